@@ -179,6 +179,9 @@ const GATHERED = [
 ];
 export const isGathered = (path: string[]): boolean => GATHERED.some((place) => place.test(path.join('/')));
 
+/** By whose members it is decided who reads there. Undefined: it is somebody's own. */
+export const folderOf = (path: string[]): string | undefined => path[findRow(path)?.parts.indexOf('{g}') ?? -1];
+
 function findRow(path: string[]) {
   if (path.length < 2) return undefined;
   return rows.find(({ parts }) =>

@@ -35,23 +35,26 @@ export class TreeListeners {
 
   /** `withParts`: those that have changed something below their path. Nobody else hears of it there. */
   tell(writes: TreeWrite[], withParts: ReadonlySet<TreeWrite>): void {
-    const touched = new Map<Listener, TreeWrite[]>();
+    // All who listen to one place get the very same change, which is then written out once. One request may write to a
+    // thousand places below it, and nobody goes through these for each of thousands of listeners.
+    const above = new Map<string, TreeWrite[]>();
     for (const write of writes) {
-      const above = placesTo(write.path).slice(0, -1);
+      for (const place of placesTo(write.path).slice(0, -1)) {
+        const own = above.get(place);
+        if (own) own.push(write);
+        else if (this.at.has(place)) above.set(place, [write]);
+      }
       const here = withParts.has(write) ? this.atOrBelow : this.at;
-      for (const listeners of [...above.map((place) => this.at.at(place)), here.at(write.path)])
-        for (const listener of listeners) {
-          const own = touched.get(listener);
-          if (own) own.push(write);
-          else touched.set(listener, [write]);
-        }
+      const changes = new Map<string, TreeChange>();
+      for (const { path, tell } of here.at(write.path)) {
+        const change = changes.get(path) ?? changeAt(path, [write]);
+        changes.set(path, change);
+        tell(change);
+      }
     }
-    // All who listen to one place get the very same change, which is then written out once.
-    const changes = new Map<string, TreeChange>();
-    for (const [{ path, tell }, own] of touched) {
-      const change = changes.get(path) ?? changeAt(path, own);
-      changes.set(path, change);
-      tell(change);
+    for (const [place, own] of above) {
+      const change = changeAt(place, own);
+      for (const { tell } of this.at.at(place)) tell(change);
     }
   }
 }

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { WebSocket } from 'ws';
 import type { Caller } from '../access/caller';
-import { isGathered, mayReadTree, mayWriteTree, signedEntry } from '../access/tree';
+import { folderOf, isGathered, mayReadTree, mayWriteTree, signedEntry } from '../access/tree';
 import type { Backend } from '../Backend';
 import { inOrder, mayAddEntry } from '../gathering';
 import { parseSent } from '../json';
@@ -79,7 +79,7 @@ interface Surroundings {
   /** The name by which the client reaches this backend. */
   host: string;
   network: string;
-  /** Of all connections, by the first parts of their paths, where folders and people are named. */
+  /** Of all connections, by the folder alone: one may be called like the place where everybody listens to comments. */
   listening: Places<TreeListening>;
   /** By who has signed in there. */
   connections: Places<TreeSession>;
@@ -307,12 +307,12 @@ export class TreeSession {
 
   private noteListening(name: string, path: string): () => void {
     const { listening } = this.around;
-    const parts = keysOf(path).slice(0, 2);
-    const here = { session: this, name, place: parts.join('/') };
-    for (const part of parts) listening.add(part, here);
-    return () => {
-      for (const part of parts) listening.remove(part, here);
-    };
+    const parts = keysOf(path);
+    const folder = folderOf(parts);
+    if (folder === undefined) return () => {};
+    const here = { session: this, name, place: parts.slice(0, 2).join('/') };
+    listening.add(folder, here);
+    return () => listening.remove(folder, here);
   }
 
   private unlisten(name: string): Answer {
@@ -481,9 +481,9 @@ export class TreeSession {
 
   private push(change: TreeChange, { tag }: Listened): void {
     const { path, value, isMerge } = change;
-    const text = written.get(change) ?? asText('d', { a: isMerge ? 'm' : 'd', b: { p: path, d: value, t: tag } });
+    const text = written.get(change) ?? asText('d', { a: isMerge ? 'm' : 'd', b: { p: path, d: value } });
     written.set(change, text);
-    this.sendText(text);
+    this.sendText(tag === undefined ? text : withTag(text, tag));
   }
 
   private send(type: 'c' | 'd', data: unknown): void {
@@ -502,6 +502,10 @@ export class TreeSession {
 }
 
 const asText = (type: 'c' | 'd', data: unknown) => Buffer.from(JSON.stringify({ t: type, d: data }));
+
+/** By its tag a client knows which of its queries is answered. It stands last, where the text ends with three braces. */
+const withTag = (text: Buffer, tag: unknown) =>
+  Buffer.concat([text.subarray(0, -3), Buffer.from(`,"t":${JSON.stringify(tag)}}}}`)]);
 
 const hashNow = (value: TreeValue | null) => atOnce(treeHash(value));
 

@@ -96,15 +96,30 @@ const textsOfTree = () => {
   );
 };
 
+const tokenNow = () => headers.authorization?.slice('Bearer '.length) ?? '';
+
 /** They listen to a part of what is written, as whoever looks at the whiteboard does. */
 async function tellMany(): Promise<number> {
-  const token = headers.authorization?.slice('Bearer '.length) ?? '';
   const place = `/${me()}/todays_focus/day`;
-  const listeners = await Promise.all(numbers(100).map(() => openTreeClient(backend.url, token)));
+  const listeners = await Promise.all(numbers(100).map(() => openTreeClient(backend.url, tokenNow())));
   await Promise.all(listeners.map(({ ask }) => ask('q', { p: `${place}/part`, h: '' })));
   const told = await askTree(headers, ['p', place, { part: '"x":12.5,'.repeat(200_000) }], ['p', place, null]);
   for (const { close } of listeners) close();
   return told;
+}
+
+/** Each page that shows the latest of a talk may ask for another number of entries. */
+async function addToTalk(): Promise<number> {
+  await makeFolder('busy');
+  const place = '/task_history/busy/t';
+  const pages = await Promise.all(numbers(10).map(() => openTreeClient(backend.url, tokenNow())));
+  const listen = (l: number) =>
+    pages.map(({ ask }) => ask('q', { p: place, q: { l, vf: 'r', i: '.key' }, t: l, h: '' }));
+  await Promise.all(numbers(100, 1).flatMap(listen));
+  const entries = numbers(300).map((n) => [Date.now() + n, { text: 'Hi', userId: me() }]);
+  const added = await askTree(headers, ['m', place, Object.fromEntries(entries)]);
+  for (const { close } of pages) close();
+  return added;
 }
 
 /** Signed out: everybody who has the link may look. */
@@ -225,6 +240,7 @@ nobodyWaitsWhile([
   ['fills a part of the tree with leaves, reads and removes it', 12, leavesOfTree],
   ['writes the longest whiteboards into the tree and reads them', 5, textsOfTree],
   ['writes a long whiteboard that many look at', 2, tellMany],
+  ['adds much to a talk to which many listen, each in their way', 1, addToTalk],
   ['looks at a long whiteboard together with many others', 40, openBoardTogether],
   ['reads comments of far too many values', 8, readFilledComments],
 ]);

@@ -42,8 +42,18 @@ export function* readLatest(tree: Tree, path: string, { l }: LatestQuery, now: n
   return found;
 }
 
-/** The same of what has changed there, for one client alone. Null: nothing that is shown. */
+/** Thousands may listen, and all of them get the very same change. */
+const latest = new WeakMap<TreeChange, TreeChange | null>();
+
+/** The same of what has changed there. Null: nothing that is shown. */
 export function latestOf(path: string, change: TreeChange, now: number): TreeChange | null {
+  const known = latest.get(change);
+  const seen = known === undefined ? latestIn(path, change, now) : known;
+  latest.set(change, seen);
+  return seen;
+}
+
+function latestIn(path: string, change: TreeChange, now: number): TreeChange | null {
   if (change.path === path && change.value === null) return { path, value: null };
   const isAll = change.path === path && isBranch(change.value);
   const entries = isAll ? Object.entries(change.value ?? {}) : [[change.path.slice(path.length + 1), change.value]];

@@ -419,6 +419,18 @@ test('of hundreds who hang up as soon as they have asked nobody goes on listenin
   expect([...listening.at('g1')].length).toBe(0);
 });
 
+test('nobody has all others’ rights asked anew by changing a folder that is called like a place where they listen', async () => {
+  const ann = await signUp('ann');
+  setDocument('goals/g1', { userId: ann.uid });
+  const heard = listen(ann.tree.ref('task_comments/g1/t'));
+  await expect.poll(() => heard).toEqual([null]);
+  const asked = vi.spyOn(server.backend, 'callerOf');
+  setDocument('goals/task_comments', { userId: 'eve' });
+  expect(asked).not.toHaveBeenCalled();
+  setDocument('goals/g1', { userId: ann.uid, title: 'Plan' });
+  expect(asked).toHaveBeenCalled();
+});
+
 test('others get in between while a tiny request is told of to whoever listens to each of its parts', async () => {
   setDocument('goals/g1', { userId: 'ann', isSharedByLink: true });
   const turns: number[] = [];
