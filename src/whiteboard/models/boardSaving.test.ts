@@ -135,6 +135,24 @@ test('what somebody drew last is stored also when the connection goes as they le
   await expect.poll(stored, { timeout: 10_000 }).toEqual(['note']);
 });
 
+test('what was stored though the answer got lost is nobody else’s work: taken back, it stays away', async () => {
+  const page = await openPage();
+  const add = (text: string) => page.add(makeNode({ type: NODE_TYPES.STICKY_NOTE, text }), { x: 0, y: 0 });
+  add('first');
+  await expect.poll(stored).toEqual(['first']);
+  add('mistake');
+  await new Promise((sent) => setTimeout(sent, 1));
+  // The backend stores it, and this page can't hear of it.
+  for (const start = performance.now(); performance.now() - start < 200; );
+  database().goOffline();
+  await new Promise((told) => setTimeout(told, 30));
+  page.undo();
+  database().goOnline();
+  add('last');
+  await expect.poll(stored).toEqual(['first', 'last']);
+  expect(texts(page)).toEqual(['first', 'last']);
+});
+
 test('a board opens, and is saved, whatever somebody has hidden in it', async () => {
   const deep = `${'['.repeat(50_000)}${']'.repeat(50_000)}`;
   const note = (id: string, more: string) => `{"id":"${id}","type":4,"x":1,"y":1,"text":"${id}"${more}}`;

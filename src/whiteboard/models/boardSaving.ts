@@ -46,6 +46,8 @@ export function followBoard(goalId: string, editor: BoardEditor, options: Follow
   let base: KnownBoard = fromText(null);
   /** This page's last save, until it comes back, and what the page showed then; and what was heard instead. */
   let sent: { text: string | null; board: KnownBoard; heard?: string | null } | null = null;
+  /** Saves that were cut off. They may be stored all the same, which nobody has heard. */
+  let cutOff: { text: string | null; board: KnownBoard }[] = [];
   let isOpen = false;
   let isSaving = false;
   let isChanged = false;
@@ -69,11 +71,13 @@ export function followBoard(goalId: string, editor: BoardEditor, options: Follow
 
   /** What the person has done since their own save is no answer to somebody else's change. */
   const baseOf = (text: string | null, theirs: KnownBoard): KnownBoard => {
-    if (!sent) return base;
-    const { board } = sent;
-    if (sent.text === text) return board;
-    const { use3dStyle } = board.use3dStyle === theirs.use3dStyle ? theirs : base;
-    return { ...commonGround({ base, sent: board, theirs }), use3dStyle };
+    const saves = sent ? [...cutOff, sent] : cutOff;
+    const own = saves.findLast((save) => save.text === text);
+    if (own) return own.board;
+    return saves.reduce((before, { board }) => {
+      const { use3dStyle } = board.use3dStyle === theirs.use3dStyle ? theirs : before;
+      return { ...commonGround({ base: before, sent: board, theirs }), use3dStyle };
+    }, base);
   };
 
   const merge = (text: string | null): string => {
@@ -150,6 +154,7 @@ export function followBoard(goalId: string, editor: BoardEditor, options: Follow
         }
         failures++;
         isChanged = true;
+        if (sent && isInterruption(error)) cutOff.push({ ...sent });
         // Who has left the folder would ask in vain for ever.
         if (!isStopped || !isForbidden(error))
           timer = setTimeout(save, RETRY_MS[Math.min(failures, RETRY_MS.length) - 1]);
@@ -176,6 +181,7 @@ export function followBoard(goalId: string, editor: BoardEditor, options: Follow
     const theirs = read(text, change);
     heard = text;
     const before = baseOf(text, theirs);
+    cutOff = [];
     if (sent?.text === text) sent = null;
     // Others' changes are none of mine, whatever comes of that save.
     else if (sent) {
