@@ -1,5 +1,14 @@
-import { expect, test } from 'vitest';
-import { compareValues, identityOf, Point, Reference, toValue, type Value } from './values';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import {
+  checkedFields,
+  compareValues,
+  harmlessText,
+  identityOf,
+  Point,
+  Reference,
+  toValue,
+  type Value,
+} from './values';
 
 test('values have the same identity exactly when they are equal', () => {
   const large = '9007199254740993';
@@ -36,4 +45,15 @@ test('values have the same identity exactly when they are equal', () => {
   values.push({ integerValue: large }, { doubleValue: Number(large) }, { doubleValue: 1e300 });
   for (const a of values)
     for (const b of values) expect([a, b, identityOf(a) === identityOf(b)]).toEqual([a, b, compareValues(a, b) === 0]);
+});
+
+test('no lawful name has a long record read over and over for what earlier versions took', () => {
+  const text = JSON.stringify(
+    checkedFields({ '"__a__': { nullValue: null }, '{"toString': { stringValue: ',"__b__":' } }),
+  );
+  const parse = vi.spyOn(JSON, 'parse');
+  onTestFinished(() => parse.mockRestore());
+  expect(harmlessText(text)).toBe(text);
+  expect(parse).not.toHaveBeenCalled();
+  expect(harmlessText('{"a":{"nullValue":null},"__b__":{"nullValue":null}}')).toBe('{"a":{"nullValue":null}}');
 });

@@ -131,8 +131,11 @@ export function checkedName(name: string): string {
   return name;
 }
 
-/** What `checkedFields` takes no more: reserved names, the names of documents as values, and half letters. */
-const HARMFUL = /"(?:hasOwnProperty|toString|__[^"]*__)":|"referenceValue":"|(?<!\\)(?:\\\\)*\\ud[89a-f]/;
+/**
+ * What `checkedFields` takes no more: reserved names, the names of documents as values, and half letters. A lawful name may
+ * hold a quote and such a one behind it, so the whole name is looked at.
+ */
+const HARMFUL = /[{,]"(?:hasOwnProperty|toString|__[^"]*__)":|"referenceValue":"|(?<!\\)(?:\\\\)*\\ud[89a-f]/;
 
 /**
  * A document's fields as they were stored, without what ends clients: earlier versions took it. All documents come from the
