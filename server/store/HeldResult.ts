@@ -78,7 +78,7 @@ export class HeldResult {
       const letters = this.letters + (done ? lettersOf(value) : (value ?? 0));
       if (letters > MOST_LETTERS) {
         search.return(null as T);
-        throw invalid('The result is too large. Ask for it in pages.');
+        throw tooLarge();
       }
       const place = this.placeFor(letters);
       if (place) {
@@ -93,6 +93,13 @@ export class HeldResult {
       await nextTurn(this.network);
       start = performance.now();
     }
+  }
+
+  /** For what is read one by one, and kept as well. Ends when there is a place for all of it. */
+  async add(letters: number): Promise<void> {
+    this.letters += letters;
+    if (this.letters > MOST_LETTERS) throw tooLarge();
+    for (let place = this.placeFor(this.letters); place; place = this.placeFor(this.letters)) await place;
   }
 
   letGo(): void {
@@ -129,6 +136,8 @@ export class HeldResult {
     else this.taken += 1;
   }
 }
+
+const tooLarge = () => invalid('The result is too large. Ask for it in pages.');
 
 function lettersOf(result: Result): number {
   if (Array.isArray(result)) return result.reduce((sum, document) => sum + (document?.letters ?? 0), 0);

@@ -113,6 +113,21 @@ test('what a request reads of the tree counts as held, and a few with the longes
   held.letGo();
 });
 
+test('what a request reads one by one counts as held, each once', async () => {
+  const { documents, database, tree } = open();
+  const held = new HeldResult('here');
+  const data = openLocalData({ documents, database, tree }, held);
+  const folders = Array.from({ length: 30 }, (_, n) => `goals/${n}`);
+  for (const path of folders)
+    documents.commit([{ kind: 'set', path, fields: toFields({ title: 'x'.repeat(1_900_000) }) }]);
+  for (let again = 0; again < 40; again++) await data.read('goals/0');
+  const readAll = async () => {
+    for (const path of folders) await data.read(path);
+  };
+  await expect(readAll()).rejects.toThrow(/too large/);
+  held.letGo();
+});
+
 test('what fails in the middle leaves no trace, in memory or on the disk', async () => {
   const { folder, database, documents, data, tree } = open();
   await data.change(async (change) => change.set('notes/a', { text: 'old', extra: 1 }));

@@ -31,6 +31,16 @@ interface Stores {
 
 /** What functions and queues see of this process's own stores. `held` has what is found for somebody's request. */
 export function openLocalData({ database, documents, tree }: Stores, held?: HeldResult): Data {
+  /** What counts as held already: to decide on rights, the same is read again and again. */
+  const counted = new Set<string>();
+  /** Nobody holds what they have no place for yet. */
+  const count = async (path: string) => {
+    const letters = documents.get(path)?.letters ?? 0;
+    if (!held || !letters || counted.has(path)) return;
+    counted.add(path);
+    await held.add(letters);
+  };
+
   /** `stretch`: of what is read without letting others in. */
   const readsNoting = (
     note: (isAsItWas: () => boolean) => void,
@@ -40,6 +50,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
   ): Reads => ({
     async read(path) {
       if (stretch.letters <= 0 || performance.now() > end) await letOthersIn(held?.network);
+      await count(path);
       const document = documents.get(path);
       note(() => isSameState(documents.get(path), document));
       // Dozens may be read at once, and to take a long one apart is no small step.
