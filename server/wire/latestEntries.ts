@@ -12,6 +12,7 @@ export interface LatestQuery {
   i: '.key';
 }
 
+/** Whoever reads on in a long history asks for twice as many each time, and gets these in the end. */
 const MOST = 10_000;
 
 /**
@@ -24,7 +25,7 @@ const SHOWN = ['text', 'userId'] as const;
 export function isLatestQuery(path: string, query: object): query is LatestQuery {
   const { l, vf, i, ...more } = query as Partial<LatestQuery>;
   const isKnown = vf === 'r' && i === '.key' && !Object.keys(more).length;
-  return isKnown && Number.isInteger(l) && Number(l) > 0 && Number(l) <= MOST && isTalk(keysOf(path));
+  return isKnown && Number.isInteger(l) && Number(l) > 0 && isTalk(keysOf(path));
 }
 
 /** Until one of those moments is there, an entry from years to come would stand above all others. */
@@ -37,7 +38,7 @@ const withMoment = (key: string, { text, userId }: TreeBranch): TreeBranch => ({
 });
 
 export function* readLatest(tree: Tree, path: string, { l }: LatestQuery, now: number): Sliced<TreeValue | null> {
-  const found = yield* tree.readLast(path, { most: l, until: lastMoment(now), fields: SHOWN });
+  const found = yield* tree.readLast(path, { most: Math.min(l, MOST), until: lastMoment(now), fields: SHOWN });
   for (const key in found) found[key] = withMoment(key, found[key] as TreeBranch);
   return found;
 }

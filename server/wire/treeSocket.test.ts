@@ -166,6 +166,9 @@ test('who opens a talk pays for the latest words alone, and nobody dates theirs 
   const texts = () => heard.at(-1)?.map(([, said]) => (said as { text: string }).text);
   await expect.poll(texts).toEqual([said(99), 'Me first', 'No, me']);
   latest.off('value', hear);
+  // Who reads on to the beginning of a long one asks for more and more.
+  const all = await ann.tree.ref(place).orderByKey().limitToLast(12_800).once('value');
+  expect(all.numChildren()).toBe(102);
 
   const [eves, lost] = [eve.tree.ref(place).orderByKey().limitToLast(3), vi.fn()];
   eves.on('value', vi.fn(), lost);
