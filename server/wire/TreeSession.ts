@@ -71,7 +71,7 @@ interface Listened {
 export interface TreeListening {
   session: TreeSession;
   name: string;
-  /** Its first parts: who may read there may read all below. */
+  /** Its first parts, which name the folder or person that decides on it. */
   place: string;
 }
 
