@@ -103,8 +103,6 @@ export function followBoard(goalId: string, editor: BoardEditor, options: Follow
 
   /** Again and again, with whatever others have stored meanwhile. */
   const put = async () => {
-    // One that was cut off may be stored all the same: the page hears what is there before it makes the next.
-    if (sent) await stored.replace('', '');
     for (let text = heard, isStored = false; !isStored; ) {
       ({ isStored, text } = await stored.replace(text, merge(text)));
     }
