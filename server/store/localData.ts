@@ -35,10 +35,9 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
   const counted = new Set<string>();
   /** Nobody holds what they have no place for yet. */
   const count = async (path: string) => {
-    const letters = documents.get(path)?.letters ?? 0;
-    if (!held || !letters || counted.has(path)) return;
+    if (!held || counted.has(path)) return;
     counted.add(path);
-    await held.add(letters);
+    await held.add(documents.get(path)?.letters ?? 0);
   };
 
   /** `stretch`: of what is read without letting others in. */
