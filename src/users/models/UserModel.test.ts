@@ -176,7 +176,8 @@ test('a phone that was signed out offline gets no more messages once it is onlin
     sim.network.offline();
     state.set({ isOffline: true });
     await UserModel.signOut();
-    await UserModel.endOldRegistration();
+    // Nor does the next person's sign-in make it forget whose they were.
+    await UserModel.registerForPushNotificationsAsync('somebody else');
     sim.network.online();
     state.set({ isOffline: false });
     await UserModel.endOldRegistration();

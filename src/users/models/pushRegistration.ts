@@ -16,7 +16,8 @@ export async function registerForPushNotificationsAsync(uid?: string | null): Pr
   if (!uid) return;
   const tokens = await device.notifications.pushTokens();
   if (!tokens.device && !tokens.relay) return;
-  await endOldRegistration();
+  // Nobody would know any more whose they were, and this phone went on showing them.
+  if (!(await endOldRegistration())) return;
   if (tokens.device) await LocalStore.setItem(REGISTRATION, JSON.stringify({ uid, token: tokens.device }));
   const registration = { fcmToken: tokens.device, expoToken: tokens.relay, language: Ntrans.language() };
   await tokensOf(uid).set(registration, { merge: true });
@@ -32,14 +33,15 @@ export async function endRegistration(uid: string): Promise<void> {
   await LocalStore.removeItem(REGISTRATION);
 }
 
-/** Somebody signed out without network: the backend learns it now, or at the next chance. */
-export async function endOldRegistration(): Promise<void> {
+/** Somebody signed out without network: the backend learns it now, or at the next chance. False: it doesn't know yet. */
+export async function endOldRegistration(): Promise<boolean> {
   const kept = await LocalStore.getItem(REGISTRATION);
   const registration: { uid: string; token: string } | null = kept ? JSON.parse(kept) : null;
-  if (!registration || registration.uid === store.userId) return;
+  if (!registration || registration.uid === store.userId) return true;
   const isEnded = await callFunction('endPushRegistration', registration).then(
     () => true,
     () => false,
   );
   if (isEnded) await LocalStore.removeItem(REGISTRATION);
+  return isEnded;
 }
