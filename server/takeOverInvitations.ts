@@ -1,5 +1,5 @@
 import type { Plain } from './access/caller';
-import { isId, leavingPath, removalPath, teamPath, unprovenInvitations } from './access/people';
+import { isId, leavingPath, removalPath, teamPath, unprovenInvitations, unprovenNotices } from './access/people';
 import type { Backend } from './Backend';
 import { forgetPerson } from './forgetPerson';
 import type { Data } from './store/Data';
@@ -19,6 +19,11 @@ export async function leaveInvitations(data: Data, uid: string, own: string[] = 
   }
   for (const { path } of await data.find({ collection: unprovenInvitations(uid) }))
     await data.change(async (change) => change.remove(path));
+  for (const { id, path } of await data.find({ collection: unprovenNotices(uid) }))
+    await data.change(async (change) => {
+      change.remove(path);
+      change.remove(`users/${uid}/notifications/${id}`);
+    });
   const teams = await data.find({ collection: 'teams', where: [['userId', '==', uid]], pick: ownerIn });
   for (const { path, data: team } of teams) {
     const isAnswered = isId(team.ownerId) && (await data.read(teamPath(uid, team.ownerId)));
@@ -84,7 +89,7 @@ export async function noteProven({ accounts, data }: Pick<Backend, 'accounts' | 
   if (await accounts.change(uid, { isVerified: true }, { email })) await acceptInvitations(data, uid);
 }
 
-/** Those by which the address was asked into folders, to which its owner had come by a link. */
+/** Those by which the address was asked into folders, to which its owner had come by a link or may come now. */
 async function acceptInvitations(data: Data, uid: string): Promise<void> {
   for (const { id, path, data: asked } of await data.find({ collection: unprovenInvitations(uid) }))
     await data.change(async (change) => {
@@ -92,6 +97,12 @@ async function acceptInvitations(data: Data, uid: string): Promise<void> {
       const member = await change.read(place);
       if (member?.status === 'ACCEPTED' && member.invitedBy == null)
         change.merge(place, { invitedBy: asked.invitedBy });
+      change.remove(path);
+    });
+  for (const { id, path, data: notice } of await data.find({ collection: unprovenNotices(uid) }))
+    await data.change(async (change) => {
+      const place = `users/${uid}/notifications/${id}`;
+      if (await change.read(place)) change.merge(place, { goalId: notice.goalId, type: notice.type });
       change.remove(path);
     });
 }

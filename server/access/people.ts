@@ -73,6 +73,12 @@ export function cameByInvitation(look: Look, folderId: string, uid: string): boo
 /** Who has asked somebody in who came before they had proven their address. */
 export const unprovenInvitations = (uid: string): string => `users/${uid}/unproven_invitations`;
 
+/**
+ * Of which folders their invitations tell, each by the name of its notice. Anybody can sign up with somebody else's address,
+ * and whoever knows a folder's id opens it once it is shared by link.
+ */
+export const unprovenNotices = (uid: string): string => `users/${uid}/unproven_notices`;
+
 /** The backend notes who had asked somebody in who has left. */
 export const formerGuestPath = (folderId: string, uid: string): string => `goals/${folderId}/former_guests/${uid}`;
 

@@ -11,6 +11,7 @@ import {
   removalPath,
   teamPath,
   unprovenInvitations,
+  unprovenNotices,
 } from '../access/people';
 import type { Backend } from '../Backend';
 import { nameFrom } from '../store/address';
@@ -35,7 +36,8 @@ export function followPeople(stores: Stores): void {
       for (const change of changes)
         writes.push(
           ...consequences(change, writer, stores),
-          ...agreement(change, writer, accounts),
+          ...agreement(change, writer, stores),
+          ...declining(change, writer, documents),
           ...firstInvitation(change, writer, documents),
           ...formerGuest(change),
           ...missingProfile(change, stores),
@@ -93,13 +95,31 @@ function countPeople(changes: Change[], writer: string | null, documents: Docume
  * Older apps write a new record when somebody accepts, without what tells that they were asked. Who hasn't proven their
  * address comes by the folder's link, and was asked once they do.
  */
-function agreement({ path, before, after }: Change, writer: string, accounts: Stores['accounts']): Write[] {
+function agreement({ path, before, after }: Change, writer: string, { accounts, documents }: Stores): Write[] {
   const [, folderId = '', uid] = membership.exec(path) ?? [];
   const invitedBy = before?.plain.status === 'PENDING' && before.plain.invitedBy;
   const isAnswer = uid === writer && after?.plain.status === 'ACCEPTED' && after.plain.invitedBy == null;
   if (!isAnswer || !isId(invitedBy)) return [];
-  const isProven = accounts.get(writer)?.isVerified;
-  return [isProven ? mergeOf(path, { invitedBy }) : set(`${unprovenInvitations(writer)}/${folderId}`, { invitedBy })];
+  if (accounts.get(writer)?.isVerified) return [mergeOf(path, { invitedBy })];
+  const notices = evidenceIn(documents).find(unprovenNotices(writer), 'goalId', folderId);
+  return [
+    set(`${unprovenInvitations(writer)}/${folderId}`, { invitedBy }),
+    // They have found the folder without them.
+    ...notices.flatMap(({ id, goalId, type }) => [
+      mergeOf(`users/${writer}/notifications/${id}`, { goalId, type }),
+      remove(`${unprovenNotices(writer)}/${id}`),
+    ]),
+  ];
+}
+
+/** Who hasn't proven their address can't name the folder that they don't want to join. */
+function declining({ path, after }: Change, writer: string, { look }: Documents): Write[] {
+  const [, uid, id] = noticeTo.exec(path) ?? [];
+  const place = `${unprovenNotices(writer)}/${id}`;
+  const notice = uid === writer && !after ? look(place) : null;
+  if (!notice) return [];
+  const invitation = `goals/${notice.goalId}/users/${writer}`;
+  return [remove(place), ...(look(invitation)?.status === 'PENDING' ? [remove(invitation)] : [])];
 }
 
 /**
@@ -150,7 +170,7 @@ function missingLink({ path, before, after }: Change, writer: string, documents:
   return isAdded && !documents.look(link) ? [set(link, { ownerId: writer, teamId: writer, userId: id })] : [];
 }
 
-const noticeTo = /^users\/([^/]+)\/notifications\/[^/]+$/;
+const noticeTo = /^users\/([^/]+)\/notifications\/([^/]+)$/;
 
 /**
  * Whoever joins a folder after they were asked has agreed to be linked with whom they find there. Of an open one they
@@ -171,7 +191,8 @@ function missingNotices(changes: Change[], writer: string, { documents, now }: S
   const { look, find } = evidenceIn(documents);
   // Older apps tell them a moment before.
   const isTold = ({ goalId, uid }: (typeof asked)[number]) =>
-    known.has(`${uid} ${goalId}`) || find(`users/${uid}/notifications`, 'goalId', goalId).some(isNew);
+    known.has(`${uid} ${goalId}`) ||
+    [`users/${uid}/notifications`, unprovenNotices(uid)].some((place) => find(place, 'goalId', goalId).some(isNew));
   const name = nameOf(look, writer) || 'Somebody';
   return asked
     .filter((each) => !isTold(each))

@@ -20,7 +20,7 @@ interface Together {
 /** Stored together with what a person writes, and in their name: it counts, and is told, like one of theirs. */
 export function correctWrites(
   { documents }: Pick<Backend, 'documents'>,
-  correctionOf: (change: Change, together: Together) => Write | null,
+  correctionOf: (change: Change, together: Together) => Write | Write[] | null,
 ): void {
   /** What it brings back is no change of theirs that it would have to take back. */
   let isCorrecting = false;

@@ -1,7 +1,8 @@
 import { truncateString } from '@/kit/rules/truncateString';
+import { UNPROVEN_INVITATION } from '@/social/records';
 import { shownName } from '@/users/rules/shownName';
 import type { Plain } from '../access/caller';
-import { isLinked, nameOf } from '../access/people';
+import { isId, isLinked, nameOf, unprovenNotices } from '../access/people';
 import type { Backend } from '../Backend';
 import { DocumentError } from '../store/DocumentError';
 import { toFields } from '../store/values';
@@ -48,16 +49,33 @@ function isNewTo(areLinked: () => boolean): boolean {
   }
 }
 
+/** Who was only invited so far signs up by proving the address. */
+const mustProve = ({ accounts }: Pick<Backend, 'accounts'>, uid: string): boolean => {
+  const account = accounts.get(uid);
+  return !!account?.lastLoginAt && !account.isVerified;
+};
+
 /** Apps also write some of them by themselves into other people's lists. */
 export function keepNoticesShort(backend: Pick<Backend, 'accounts' | 'documents'>): void {
   correctWrites(backend, ({ path, before, after }, { writer, look, find }) => {
-    const [, reader] = /^users\/([^/]+)\/notifications\/[^/]+$/.exec(path) ?? [];
+    const [, reader, id = ''] = /^users\/([^/]+)\/notifications\/([^/]+)$/.exec(path) ?? [];
     if (!reader || reader === writer || before || !after) return null;
     const notice = shortened(after.plain, look(`users/${writer}`));
     if (notice.type === 'GOAL_INVITE') {
       notice.inviter_name = nameOf(look, writer);
       const { email, isVerified } = backend.accounts.get(writer) ?? {};
       if (isVerified && isNewTo(() => isLinked(look, find, writer, reader))) notice.inviter_email = email;
+      const { goalId, type, dateCreated, ...words } = notice;
+      const folder = isId(goalId) ? look(`goals/${goalId}`) : null;
+      if (folder && folder.access_level !== 'PUBLIC' && mustProve(backend, reader))
+        return [
+          { kind: 'set', path, fields: toFields({ ...words, dateCreated, type: UNPROVEN_INVITATION }) },
+          {
+            kind: 'set',
+            path: `${unprovenNotices(reader)}/${id}`,
+            fields: toFields({ id, goalId, type, dateCreated }),
+          },
+        ];
     }
     const fields = toFields(notice);
     return JSON.stringify(fields) === after.text ? null : { kind: 'set', path, fields };

@@ -313,11 +313,10 @@ async function changeEmail(backend: Backend, account: Account, email: string, re
   const changes = { email, isVerified: isVerified && !leavesForeign, ...(wasTrial && { name: null }) };
   if (!(await accounts.change(uid, changes, account)))
     throw new Refusal(400, accounts.get(uid)?.tokenRound === account.tokenRound ? 'EMAIL_EXISTS' : 'TOKEN_EXPIRED');
-  if (!leavesForeign) return;
   // Until now somebody may have asked for that address.
-  await leaveInvitations(data, uid, own);
-  await accounts.change(uid, { isVerified }, { email });
-  await askAboutOnlookers(data, uid, { hasNewPassword: false });
+  if (leavesForeign) await leaveInvitations(data, uid, own);
+  if (isVerified) await noteProven(backend, uid, email);
+  if (leavesForeign) await askAboutOnlookers(data, uid, { hasNewPassword: false });
 }
 
 function demandAddress(email: unknown): string {

@@ -7,8 +7,12 @@ export const ANONYMOUS = 'anonymous';
 /** What notices call them. */
 export const INCOGNITO = 'Incognito';
 
+/** Which folder it is about the backend tells once the person has proven their address. */
+export const UNPROVEN_INVITATION = 'GOAL_INVITE_UNPROVEN';
+
 export type NotificationType =
   | 'GOAL_INVITE'
+  | typeof UNPROVEN_INVITATION
   | 'GOAL_INVITE_ACCEPTED'
   | 'JOINED_GOAL'
   | 'ATTACHMENT_ACTIVITY'

@@ -9,6 +9,7 @@ export class NotificationModel {
   static findInvitation = invitations.findInvitation;
   static onAcceptInvite = notices.onAcceptInvite;
   static onDeclineGoalInvite = notices.onDeclineGoalInvite;
+  static folderOfInvitation = notices.folderOfInvitation;
 
   static readNotices = notices.readNotices;
   static countNewNotices = notices.countNewNotices;

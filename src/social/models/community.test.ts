@@ -11,6 +11,7 @@ import { UserModel } from '@/users/models/UserModel';
 import type { UserRecord } from '@/users/records';
 import { withPeople } from '../../../journeys/withPeople';
 import type { PostItem, PostRecord } from '../records';
+import { isInvitation } from '../rules/notices';
 import { ChallengesModel } from './ChallengesModel';
 import { NotificationModel } from './NotificationModel';
 import { PostModel } from './PostModel';
@@ -29,7 +30,7 @@ test('who declines an invitation is out of the folder, unless they have joined i
     await be('maya');
     await NotificationModel.onInviteUser({ id: uids.theo ?? '', name: 'theo' } as UserRecord, folder);
     await be('theo');
-    const invitation = (await notices()).find(({ type }) => type === 'GOAL_INVITE');
+    const invitation = (await notices()).find(isInvitation);
     if (!invitation) throw new Error('No invitation');
     return invitation;
   };

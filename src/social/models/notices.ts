@@ -33,7 +33,7 @@ export async function readNotices(cursor?: Page<Notice>['lastDocument']): Promis
 
 /** Who was asked twice, or has joined by the folder's own page, has answered all of its invitations. */
 async function asItStands(notice: NotificationRecord): Promise<Notice> {
-  if (!isInvitation(notice)) return notice;
+  if (!isInvitation(notice) || !notice.goalId) return notice;
   try {
     const member = await firestore().doc(`goals/${notice.goalId}/users/${store.userId}`).get();
     const status = member.get('status');
@@ -90,9 +90,15 @@ export async function onAcceptInvite(invitation: NotificationRecord, folder: Goa
   return joined;
 }
 
+/** As it is by now: the folder's id comes with the proof of the address. Rejects. */
+export const folderOfInvitation = async ({ id }: NotificationRecord): Promise<string> =>
+  (await mine().doc(id).get()).get('goalId') ?? '';
+
 /** Who is a member by now, through another invitation or the folder's own page, stays one. Rejects. */
 export async function onDeclineGoalInvite({ id, goalId }: NotificationRecord): Promise<void> {
   const notice = mine().doc(id);
+  // The backend knows the folder.
+  if (!goalId) return notice.delete();
   const place = firestore().doc(`goals/${goalId}/users/${store.userId}`);
   try {
     await firestore().runTransaction(async (change) => {

@@ -1,5 +1,5 @@
 import { upperFirst } from '@/translations/rules/upperFirst';
-import type { NotificationRecord, PostRecord } from '../records';
+import { type NotificationRecord, type PostRecord, UNPROVEN_INVITATION } from '../records';
 
 export type NoticeTarget =
   | { kind: 'challenge' | 'thread' | 'post' | 'folder'; id: string }
@@ -36,7 +36,8 @@ export function likeWords(
 }
 
 /** It waits for an answer, unless it `isOver`. */
-export const isInvitation = ({ type }: Pick<NotificationRecord, 'type'>): boolean => type === 'GOAL_INVITE';
+export const isInvitation = ({ type }: Pick<NotificationRecord, 'type'>): boolean =>
+  type === 'GOAL_INVITE' || type === UNPROVEN_INVITATION;
 
 /**
  * The list with its newest page as it is now. What is newer than the page's end and not on it has been deleted; of

@@ -113,11 +113,10 @@ export function useNotices(navigation: ScreenNavigation): Notices {
     };
 
     const join = async (notice: ShownNotice): Promise<string | undefined> => {
-      const goalId = notice.goalId ?? '';
-      let visit = await GoalModel.visitFolder(goalId);
-      if (visit.state === 'invited') {
+      let visit = notice.goalId ? await GoalModel.visitFolder(notice.goalId) : null;
+      if (!visit || visit.state === 'invited') {
         if (!(await UserModel.proveAddress(navigation))) return undefined;
-        visit = await GoalModel.visitFolder(goalId);
+        visit = await GoalModel.visitFolder(await NotificationModel.folderOfInvitation(notice));
       }
       if (visit.state !== 'open') return Ntrans.getT(t.folder_is_gone);
       const joined = await NotificationModel.onAcceptInvite(notice, visit.folder);
