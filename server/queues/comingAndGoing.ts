@@ -32,12 +32,12 @@ export function followPeople(stores: Stores): void {
   const { accounts, documents } = stores;
   documents.onCommit((changes, writer) => {
     const writes = countPeople(changes, writer, documents);
+    for (const change of changes) writes.push(...endingNotice(change, writer, documents));
     if (writer)
       for (const change of changes)
         writes.push(
           ...consequences(change, writer, stores),
           ...agreement(change, writer, stores),
-          ...declining(change, writer, documents),
           ...firstInvitation(change, writer, documents),
           ...formerGuest(change),
           ...missingProfile(change, stores),
@@ -112,14 +112,15 @@ function agreement({ path, before, after }: Change, writer: string, { accounts, 
   ];
 }
 
-/** Who hasn't proven their address can't name the folder that they don't want to join. */
-function declining({ path, after }: Change, writer: string, { look }: Documents): Write[] {
-  const [, uid, id] = noticeTo.exec(path) ?? [];
-  const place = `${unprovenNotices(writer)}/${id}`;
-  const notice = uid === writer && !after ? look(place) : null;
+/** Who hasn't proven their address can't name the folder that they don't want to join. Newer ones may take its place, too. */
+function endingNotice({ path, after }: Change, writer: string | null, { look }: Documents): Write[] {
+  const [, uid = '', id] = (!after && noticeTo.exec(path)) || [];
+  const place = `${unprovenNotices(uid)}/${id}`;
+  const notice = uid ? look(place) : null;
   if (!notice) return [];
-  const invitation = `goals/${notice.goalId}/users/${writer}`;
-  return [remove(place), ...(look(invitation)?.status === 'PENDING' ? [remove(invitation)] : [])];
+  const invitation = `goals/${notice.goalId}/users/${uid}`;
+  const isDeclined = uid === writer && look(invitation)?.status === 'PENDING';
+  return [remove(place), ...(isDeclined ? [remove(invitation)] : [])];
 }
 
 /**
