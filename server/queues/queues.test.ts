@@ -484,9 +484,9 @@ test.each(Object.keys(queues))('nobody fills the memory with what waits in %s', 
 test("whoever mails somebody all the time uses up none of others' mails to them, nor do some together those of friends", async () => {
   const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
   await put({ [`teams/${ann}_${bob}`]: { userId: bob }, [`teams/${bob}_${ann}`]: { userId: ann } });
-  const invite = async (network: string, writer: string, count: number) => {
-    await put({ [`goals/${writer}/users/${bob}`]: { status: 'PENDING', invitedBy: writer } });
-    const mail = { template: 'FOLDER_INVITE', toUserId: bob, subject: 'Come in', goalId: writer };
+  const invite = async (network: string, writer: string, count: number, toUserId = bob) => {
+    await put({ [`goals/${writer}/users/${toUserId}`]: { status: 'PENDING', invitedBy: writer } });
+    const mail = { template: 'FOLDER_INVITE', toUserId, subject: 'Come in', goalId: writer };
     for (let n = 0; n < count; n++) await queueFrom(network, writer, `email_notifications/${writer}${n}`, mail);
     await eventually(async () => expect(await list('email_notifications')).toEqual([]));
     return (await list('backend_mails')).filter(({ about }) => about === writer).length;
@@ -495,6 +495,8 @@ test("whoever mails somebody all the time uses up none of others' mails to them,
   const sent: number[] = [];
   for (const stranger of strangers) sent.push(await invite('crowd', stranger, 10));
   expect(sent).toEqual([5, 5, 5, 5, 0, 0, 0]);
+  // Nor by other names of the same mailbox.
+  expect(await invite('crowd', await openAccount('dora'), 1, await openAccount('bob+1'))).toBe(0);
   expect(await invite('home', await openAccount('cleo'), 1)).toBe(1);
   // Nor to thousands of others.
   while (server.backend.limits.take('mailOfNetwork', 'office'));

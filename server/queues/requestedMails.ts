@@ -5,6 +5,7 @@ import { isId, isMember, teamPath } from '../access/people';
 import { isMailSubject } from '../access/queueConditions';
 import { neighbourhoodOf } from '../networks';
 import type { Account } from '../store/accounts';
+import { mailboxOf } from '../store/address';
 import type { Reads } from '../store/Data';
 import { calendarAttachment, type Mail, postMail } from './mails';
 import { senderName } from './push';
@@ -23,11 +24,12 @@ export async function mayReach(
 ): Promise<boolean> {
   const customer = neighbourhoodOf(network);
   if (kind === 'deletion') return limits.take('mailOfNetwork', customer);
-  if (!about || !limits.take('mailToReceiver', `${about} ${to}`)) return false;
+  const mailbox = mailboxOf(to);
+  if (!about || !limits.take('mailToReceiver', `${about} ${mailbox}`)) return false;
   const hasRoom =
     limits.take('mailOfNetwork', customer) &&
-    limits.take('mailToReceiverNearby', `${customer} ${to}`) &&
-    limits.take('mailToReceiverOfAll', to);
+    limits.take('mailToReceiverNearby', `${customer} ${mailbox}`) &&
+    limits.take('mailToReceiverOfAll', mailbox);
   // A few strangers may have used up what there is for all.
   return hasRoom || areLinked(reads, about, accounts.find(to)?.uid ?? '');
 }

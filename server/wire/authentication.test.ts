@@ -447,11 +447,15 @@ test('nobody keeps the owner of an address from proving it, however much they as
   expect(await ann('sendVerificationCode', { purpose: 'SIGN_UP' })).toMatchObject({ status: 200 });
 });
 
-test('nobody fills a mailbox with codes by names that all lead there', async () => {
-  const send = (i: number) =>
-    ask('sendVerificationCode', { email: `ann${i ? `+${i}` : ''}@example.test`, purpose: 'SIGN_UP' });
-  const answers = await Promise.all(Array.from({ length: 20 }, (_, i) => send(i)));
+test('nobody fills a mailbox with codes, or reset mails, by names that all lead there', async () => {
+  const addresses = Array.from({ length: 20 }, (_, i) => `ann${i ? `+${i}` : ''}@example.test`);
+  const answers = await Promise.all(
+    addresses.map((email) => ask('sendVerificationCode', { email, purpose: 'SIGN_UP' })),
+  );
   expect(answers.filter(({ status }) => status === 200)).toHaveLength(5);
+  for (const email of addresses) await server.backend.accounts.create({ email });
+  const resets = await Promise.allSettled(addresses.map((email) => auth.sendPasswordResetEmail(email)));
+  expect(resets.filter(({ status }) => status === 'fulfilled')).toHaveLength(5);
 });
 
 test('nor who has thousands of networks, or guesses before there is a code', async () => {

@@ -13,7 +13,7 @@ import { askAboutOnlookers } from '../onlookers';
 import { removeMailsOf, sendResetMail } from '../queues/mails';
 import { Refusal } from '../Refusal';
 import type { Account } from '../store/accounts';
-import { plainAddress } from '../store/address';
+import { mailboxOf, plainAddress } from '../store/address';
 import { isProven } from '../store/codes';
 import type { Proven, SignedIn } from '../store/sessions';
 import { leaveInvitations, noteProven, takeOverInvitations } from '../takeOverInvitations';
@@ -132,13 +132,14 @@ const methods: Record<string, Method> = {
     const address = demandAddress(email);
     const { accounts, limits } = backend;
     const network = customerOf(request);
+    const mailbox = mailboxOf(address);
     const account = accounts.find(address);
     const isTold = limits.take('accountTold', network);
     if (!account && isTold) throw new Refusal(400, 'EMAIL_NOT_FOUND');
     const mayAsk =
       !!account &&
-      limits.take('resetForAddress', `${network} ${address}`) &&
-      limits.take('resetForAddressOfAll', address) &&
+      limits.take('resetForAddress', `${network} ${mailbox}`) &&
+      limits.take('resetForAddressOfAll', mailbox) &&
       limits.take('resetForCaller', network);
     if (!mayAsk && isTold) throw tooMany();
     const sent = mayAsk && sendResetMail(backend, account, network);
