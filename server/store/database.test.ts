@@ -48,6 +48,17 @@ test('hundreds of writes from one network delay nobody elsewhere, and keep their
   database.close();
 });
 
+test('whoever sends large writes one after the other leaves others as much time as these take', async () => {
+  const database = openDatabase(temporaryFolder());
+  const ended = await database.writeSoon(() => {
+    for (const end = performance.now() + 60; performance.now() < end; );
+    return performance.now();
+  });
+  const begun = await database.writeSoon(() => performance.now());
+  expect(begun - ended).toBeGreaterThan(59);
+  database.close();
+});
+
 test('no other account of the machine can read the data, nor those that an earlier version left open', () => {
   const folder = join(temporaryFolder(), 'new', 'data');
   const modes = () => [folder, ...readdirSync(folder).map((name) => join(folder, name))].map(modeOf);

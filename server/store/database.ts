@@ -74,6 +74,11 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   const queue = new FairLine<Waiting>();
   /** What the disk took for the last commit. */
   let commitTook = 0;
+  /**
+   * Large writes leave as much time to whoever reads, also those that somebody sends one after the other. The disk's own is
+   * none that they could use.
+   */
+  let restsUntil = 0;
 
   function perform<T>(work: () => T, { begin, end, undo }: typeof WHOLE): T {
     const [readyBefore, undoingBefore] = [ready.length, undoing.length];
@@ -125,10 +130,15 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
     const start = performance.now();
     const first = queue.next();
     if (first) writeTogether(first);
-    if (queue.isEmpty) return;
-    // Large ones leave as much time to whoever reads. The disk's own is none that they could use.
-    const worked = Math.min(performance.now() - start - commitTook, MOST_ON_SLOW_DISK);
-    if (worked > 2 * MOST_MILLISECONDS) setTimeout(writeWaiting, worked);
+    const end = performance.now();
+    const worked = Math.min(end - start - commitTook, MOST_ON_SLOW_DISK);
+    restsUntil = worked > 2 * MOST_MILLISECONDS ? end + worked : end;
+    if (!queue.isEmpty) writeNext();
+  }
+
+  function writeNext(): void {
+    const rest = restsUntil - performance.now();
+    if (rest > 0) setTimeout(writeWaiting, rest);
     else setImmediate(writeWaiting);
   }
 
@@ -169,7 +179,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
     write,
     writeSoon<T>(run: () => T, from = NOBODYS) {
       return new Promise<T>((done, fail) => {
-        if (queue.isEmpty) setImmediate(writeWaiting);
+        if (queue.isEmpty) writeNext();
         queue.add(from, { network: from, run, done: done as Waiting['done'], fail });
       });
     },

@@ -66,6 +66,8 @@ export interface Tree {
    */
   readLast(path: string, last: { most: number; until: string; fields: readonly string[] }): Sliced<TreeBranch | null>;
   has(path: string): boolean;
+  /** Whether just this stands there. To find out takes as long as it is itself, however much is stored. */
+  holds(path: string, value: TreeValue): boolean;
   /** Then already the first step of reading it takes its time: whiteboards are among them. */
   isLarge(path: string): boolean;
   /** What `update` writes, in its stored form. Throws a TreeFault for what can't be stored. */
@@ -119,6 +121,8 @@ export function openTree(database: Database): Tree {
        WHERE path > ? ORDER BY path LIMIT ${PORTION}`,
     )
     .raw();
+  // Long texts are read only where they are as long as the other one.
+  const findSame = sql.prepare('SELECT 1 FROM tree WHERE path = ? AND octet_length(value) = ? AND value = ?');
   const removeLeaf = sql.prepare('DELETE FROM tree WHERE path = ?');
   const removeBelow = sql.prepare(`DELETE FROM tree WHERE ${below}`);
   const removeSome = sql.prepare(`
@@ -260,6 +264,13 @@ export function openTree(database: Database): Tree {
     has(path) {
       const place = placeOf(path);
       return findAny.all(place, place, place).length > 0;
+    },
+    holds(path, value) {
+      const place = placeOf(path);
+      const leaves = leavesOf(place, value);
+      const [[count] = []] = countBelow.all(place, place, leaves.length + 1) as number[][];
+      if (count !== (isBranch(value) ? leaves.length : 0)) return false;
+      return leaves.every(([leaf, text]) => findSame.all(leaf, Buffer.byteLength(text), text).length > 0);
     },
     isLarge: (path) => isBeyond(placeOf(path), PORTION, LONG * 10),
     prepare,

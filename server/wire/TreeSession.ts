@@ -12,7 +12,7 @@ import { DocumentError } from '../store/DocumentError';
 import { evidenceIn } from '../store/evidence';
 import { HeldResult } from '../store/HeldResult';
 import type { Places } from '../store/Places';
-import { atOnce, inSlices, letOthersIn, nextTurn } from '../store/slices';
+import { inSlices, letOthersIn, nextTurn } from '../store/slices';
 import { treeHash } from '../store/treeHash';
 import type { TreeChange, TreeWrite } from '../store/treeListeners';
 import { keysOf, TreeFault, type TreeValue } from '../store/treeValues';
@@ -417,7 +417,7 @@ export class TreeSession {
       const before = () => tree.get(path);
       const mayWrite = (isNew: boolean) => mayWriteTree(caller, keysOf(path), isNew, value, look, find, before);
       // A client that has lost the reply sends again what can only be added once.
-      const isSentAgain = () => mayWrite(true) && hashNow(value) === hashNow(tree.get(path));
+      const isSentAgain = () => value !== null && mayWrite(true) && tree.holds(path, value);
       const isNew = !tree.has(path);
       const isAllowed = mayWrite(isNew) ? !isNew || value === null || this.mayAdd(caller, path, value) : isSentAgain();
       if (isAllowed) continue;
@@ -506,8 +506,6 @@ const asText = (type: 'c' | 'd', data: unknown) => Buffer.from(JSON.stringify({ 
 /** By its tag a client knows which of its queries is answered. It stands last, where the text ends with three braces. */
 const withTag = (text: Buffer, tag: unknown) =>
   Buffer.concat([text.subarray(0, -3), Buffer.from(`,"t":${JSON.stringify(tag)}}}}`)]);
-
-const hashNow = (value: TreeValue | null) => atOnce(treeHash(value));
 
 const DENIED = { s: 'permission_denied', d: 'Permission denied' };
 const NO_QUERIES = { s: 'not_supported', d: 'This backend has no queries here' };

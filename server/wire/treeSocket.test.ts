@@ -298,6 +298,21 @@ test('a comment is sent again after its reply was lost, and nobody changes one t
   expect(server.backend.tree.get(place)).toEqual(comment);
 });
 
+test('a few letters are compared with the longest entry without reading it', () => {
+  const { tree } = server.backend;
+  const [place, entry] = ['/task_history/g1/t1/1', { userId: 'ann', text: 'Hi', more: 'x'.repeat(9_900_000) }];
+  tree.update(tree.prepare({ [place]: entry }));
+  const timeOf = (work: () => void) => {
+    const start = performance.now();
+    work();
+    return performance.now() - start;
+  };
+  expect(tree.holds(place, entry)).toBe(true);
+  const others = [{ ...entry, more: 'x' }, { ...entry, text: 'Ho' }, { userId: 'ann', text: 'Hi' }, 'Hi'];
+  const compared = timeOf(() => expect(others.map((other) => tree.holds(place, other))).not.toContain(true));
+  expect(compared).toBeLessThan(timeOf(() => tree.get(place)));
+});
+
 test('a large drawing arrives unharmed and is not sent again to who has it', async () => {
   const { uid, tree } = await signUp('ann');
   setDocument('goals/g1', { userId: uid });
