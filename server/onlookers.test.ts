@@ -144,6 +144,21 @@ test('who proves the address by a code may not be the only one who knows the pas
   expect(await Promise.all(members)).toEqual([{ status: 'ACCEPTED', invitedBy: max.uid }, null]);
 });
 
+test('who goes on with a throw-away account may have found it in a browser, with somebody in its folders', async () => {
+  const account = { email: 'demo-1@norim.invalid', password: 'thrown away' };
+  const { idToken, localId } = await accounts('signUp', account);
+  await planner.write(folderOf('begun', [localId, eve.uid]));
+  const functions = '/norim-local/us-central1';
+  const email = 'lea@example.test';
+  await planner.send(`${functions}/sendVerificationCode`, { email, purpose: 'SIGN_UP' });
+  const [{ html }] = await planner.send(`/outbox.json?to=${email}`);
+  const code = />(\d{6})</.exec(html)?.[1];
+  await planner.send(`${functions}/checkVerificationCode`, { email, code }, idToken);
+  await accounts('update', { idToken, email });
+  const keys = await planner.data.read(`users/${localId}/private/integrations`);
+  expect(keys).toMatchObject({ hasOnlookers: true });
+});
+
 test('who knows them all keeps them, and is asked once', async () => {
   await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
   let ask = await choosePassword('of Ann');

@@ -317,7 +317,8 @@ async function changeEmail(backend: Backend, account: Account, email: string, re
   // Until now somebody may have asked for that address.
   if (leavesForeign) await leaveInvitations(data, uid, own);
   if (isVerified) await noteProven(backend, uid, email);
-  if (leavesForeign) await askAboutOnlookers(data, uid, { hasNewPassword: false });
+  // A throw-away account gets its password just before, and somebody else may have begun it in this browser.
+  if (isVerified && !account.isVerified) await askAboutOnlookers(data, uid, { hasNewPassword: wasTrial });
 }
 
 function demandAddress(email: unknown): string {
