@@ -77,6 +77,8 @@ const MOST_LOOKED_AT = 10;
  * `isIn` them. Gives the lists that name such folders, without these.
  */
 export function placesTold(item: Plain, folderId: unknown, isIn: (folderId: string) => boolean): Plain {
+  // Nearly all name none, and thousands hear of each change.
+  if (!PLACES.some((field) => (item[field] as unknown[] | null)?.length)) return {};
   const known = new Map<unknown, boolean>([[folderId, true]]);
   const isTold = (place: Partial<TaskRecord> | null): boolean => {
     const { goalId = folderId } = place ?? {};
