@@ -10,7 +10,7 @@ import { hasNewWords, wordedBy } from '@/tasks/rules/noteWords';
 import type { Find, Look, Plain } from '../access/caller';
 import { isSame } from '../access/conditions';
 import { formerOf } from '../access/documents';
-import { isId, isMember } from '../access/people';
+import { isId } from '../access/people';
 import { placesTold } from '../access/views';
 import type { Backend } from '../Backend';
 import { type Change, newDocumentId } from '../store/documents';
@@ -130,11 +130,11 @@ const relatedTo = ({ dependenciesArray }: Item) => (Array.isArray(dependenciesAr
  */
 export function keepUnseenRelations(backend: Pick<Backend, 'documents'>): void {
   const { look } = backend.documents;
-  correctWrites(backend, (change, { writer, lookBefore }) => {
+  correctWrites(backend, (change, { writer, lookBefore, isMember }) => {
     const { path, after } = change;
     if (!after || !itemPath.test(path)) return null;
     const former = formerItem(change, lookBefore, look) ?? {};
-    const isIn = (folderId: string) => isMember(look, folderId, writer);
+    const isIn = (folderId: string) => isMember(folderId, writer);
     const { dependenciesArray: seen } = placesTold(former, folderIdIn(path) || after.plain.goalId, isIn) as Item;
     if (!seen) return null;
     const told = relatedTo(after.plain as Item);
@@ -154,14 +154,14 @@ export function keepChatAmongMembers(backend: Pick<Backend, 'documents'>): void 
 /** Each member ticks off their own days. Early apps write all of a task back as they knew it. */
 export function keepOthersTicks(backend: Pick<Backend, 'documents'>): void {
   const { look } = backend.documents;
-  correctWrites(backend, (change, { writer, lookBefore }) => {
+  correctWrites(backend, (change, { writer, lookBefore, isMember }) => {
     const { path, after } = change;
     if (!after || !itemPath.test(path)) return null;
     const folderId = folderIdIn(path) || String(after.plain.goalId);
     const known: Plain = completionsIn(formerItem(change, lookBefore, look) ?? {});
     const others = Object.keys({ ...known, ...completionsIn(after.plain) }).filter((field) => {
       const uid = field.slice(0, -getRecurrentTaskCompletionsFieldName('').length);
-      return uid !== writer && !isSame(known, after.plain, field) && isMember(look, folderId, uid);
+      return uid !== writer && !isSame(known, after.plain, field) && isMember(folderId, uid);
     });
     return others.length ? mergeOf(path, Object.fromEntries(others.map((field) => [field, known[field]]))) : null;
   });

@@ -1,4 +1,5 @@
 import type { Find, Look } from '../access/caller';
+import { isMember } from '../access/people';
 import type { Backend } from '../Backend';
 import type { Change } from '../store/documents';
 import { evidenceIn } from '../store/evidence';
@@ -15,6 +16,8 @@ interface Together {
   lookBefore: Look;
   look: Look;
   find: Find;
+  /** Each is looked for once: hundreds of tasks may name the same people, and one thousands that somebody has made up. */
+  isMember(folderId: string, uid: string): boolean;
 }
 
 /** Stored together with what a person writes, and in their name: it counts, and is told, like one of theirs. */
@@ -27,7 +30,20 @@ export function correctWrites(
   documents.onCommit((changes, writer) => {
     if (!writer || isCorrecting) return;
     const lookBefore = lookingBefore(changes, documents.look);
-    const together: Together = { writer, changes, lookBefore, ...evidenceIn(documents) };
+    const evidence = evidenceIn(documents);
+    const members = new Map<string, boolean>();
+    const together: Together = {
+      writer,
+      changes,
+      lookBefore,
+      ...evidence,
+      isMember(folderId, uid) {
+        const name = `${folderId}/${uid}`;
+        const isIn = members.get(name) ?? isMember(evidence.look, folderId, uid);
+        members.set(name, isIn);
+        return isIn;
+      },
+    };
     const writes = changes.flatMap((change) => correctionOf(change, together) ?? []);
     if (!writes.length) return;
     isCorrecting = true;
