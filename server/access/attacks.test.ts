@@ -908,7 +908,7 @@ test('an invitation says who sends it, and their address to whom they don’t kn
     const { inviter_name, inviter_email } = (await berta.store.doc(path).get()).data() ?? {};
     return [inviter_name, inviter_email];
   };
-  expect(await invite('unproven')).toEqual(['Berta Boss', undefined]);
+  expect(await invite('unproven')).toEqual(['Berta Boss', null]);
   await prove(berta, gil);
   expect(await invite('proven')).toEqual(['Berta Boss', 'gil@example.test']);
   await askIntoTeam(gil, berta);

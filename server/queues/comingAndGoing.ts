@@ -153,13 +153,13 @@ function missingProfile({ path, after }: Change, { accounts, documents }: Stores
 
 /**
  * Who is asked into a team goes by the address: anybody may have anybody's name and picture. So nobody keeps theirs to
- * themselves, or shows one that they have only signed up with.
+ * themselves, or shows one that they have only signed up with: then it says that there is none.
  */
 function addressOfSender({ path, after }: Change, writer: string, accounts: Stores['accounts']): Write[] {
   if (!path.startsWith('teams/') || !after) return [];
   const { email = null, isVerified = false } = accounts.get(writer) ?? {};
   const ownerEmail = isVerified ? email : null;
-  return (after.plain.ownerEmail ?? null) === ownerEmail ? [] : [mergeOf(path, { ownerEmail })];
+  return after.plain.ownerEmail === ownerEmail ? [] : [mergeOf(path, { ownerEmail })];
 }
 
 /** Older apps put themselves into the other one's list first, and say only then that they ask. */

@@ -64,7 +64,7 @@ export function keepNoticesShort(backend: Pick<Backend, 'accounts' | 'documents'
     if (notice.type === 'GOAL_INVITE') {
       notice.inviter_name = nameOf(look, writer);
       const { email, isVerified } = backend.accounts.get(writer) ?? {};
-      if (isVerified && isNewTo(() => isLinked(look, find, writer, reader))) notice.inviter_email = email;
+      if (isNewTo(() => isLinked(look, find, writer, reader))) notice.inviter_email = isVerified ? email : null;
       const { goalId, type, dateCreated, ...words } = notice;
       const folder = isId(goalId) ? look(`goals/${goalId}`) : null;
       if (folder && folder.access_level !== 'PUBLIC' && mustProve(backend, reader))

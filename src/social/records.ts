@@ -43,8 +43,8 @@ export interface NotificationRecord {
   messageThreadId?: string;
   challengeId?: string;
   inviter_name?: string;
-  /** Of an invitation by somebody whom the person doesn't know yet, if they have proven it. The backend adds it. */
-  inviter_email?: string;
+  /** Of an invitation by somebody whom the person doesn't know yet; null if they haven't proven it. The backend adds it. */
+  inviter_email?: string | null;
   /** Of an event when it begins, as in `PendingEventRecord`: each reads it by their own clock. */
   eventDate?: string;
   allDay?: boolean;
@@ -272,8 +272,8 @@ export interface CompletedChallengeRecord {
 export interface TeamRecord {
   userId: string;
   ownerId: string;
-  /** The owner's own address, and the one by which they asked the member. */
-  ownerEmail?: string;
+  /** The owner's own address, null if they hadn't proven it, and the one by which they asked the member. */
+  ownerEmail?: string | null;
   email?: string;
   /** Equal to `ownerId`. */
   teamId: string;

@@ -1775,6 +1775,7 @@ export const AllAppStrings = {
     'Nobody has confirmed this address yet. Somebody else may read what you write. Press again to write anyway.',
   words_last_changed_by: 'Last changed by ___',
   rule_is_off: 'Off, as whoever made it was removed from this folder.',
+  unproven_sender: 'Their address wasn’t confirmed when they asked.',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

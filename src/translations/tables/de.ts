@@ -1807,4 +1807,5 @@ export const table: LanguageTable = {
     'Diese Adresse hat noch niemand bestätigt. Vielleicht liest jemand anderes, was Sie schreiben. Drücken Sie noch einmal, um trotzdem zu schreiben.',
   words_last_changed_by: 'Zuletzt geändert von ___',
   rule_is_off: 'Aus, da aus diesem Ordner entfernt wurde, wer sie erstellt hat.',
+  unproven_sender: 'Bei der Anfrage war die Adresse noch nicht bestätigt.',
 };

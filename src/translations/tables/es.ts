@@ -1786,4 +1786,5 @@ export const table: LanguageTable = {
     'Nadie ha confirmado todavía esta dirección. Puede que otra persona lea lo que escribas. Pulsa de nuevo para escribir de todos modos.',
   words_last_changed_by: 'Último cambio de ___',
   rule_is_off: 'Desactivada: quien la creó fue eliminado de esta carpeta.',
+  unproven_sender: 'Su dirección no estaba confirmada cuando envió la solicitud.',
 };

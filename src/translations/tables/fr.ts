@@ -1815,4 +1815,5 @@ export const table: LanguageTable = {
     'Personne n’a encore confirmé cette adresse. Quelqu’un d’autre pourrait lire ce que vous écrivez. Appuyez de nouveau pour écrire quand même.',
   words_last_changed_by: 'Dernière modification par ___',
   rule_is_off: 'Désactivée, car la personne qui l’a créée a été retirée de ce dossier.',
+  unproven_sender: 'Son adresse n’était pas confirmée au moment de la demande.',
 };

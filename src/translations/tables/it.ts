@@ -1790,4 +1790,5 @@ export const table: LanguageTable = {
     'Nessuno ha ancora confermato questo indirizzo. Qualcun altro potrebbe leggere ciò che scrivi. Premi di nuovo per scrivere comunque.',
   words_last_changed_by: 'Ultima modifica di ___',
   rule_is_off: 'Disattivata: chi l’ha creata è stato rimosso da questa cartella.',
+  unproven_sender: 'Il suo indirizzo non era confermato al momento della richiesta.',
 };

@@ -1779,4 +1779,5 @@ export const table: LanguageTable = {
     'Ninguém confirmou este endereço ainda. Outra pessoa pode ler o que você escrever. Pressione novamente para escrever mesmo assim.',
   words_last_changed_by: 'Última alteração por ___',
   rule_is_off: 'Desativada: quem a criou foi removido desta pasta.',
+  unproven_sender: 'O endereço desta pessoa não estava confirmado quando ela enviou o pedido.',
 };

@@ -1778,4 +1778,5 @@ export const table: LanguageTable = {
     'Bu adresi henüz kimse onaylamadı. Yazdıklarınızı başka biri okuyabilir. Yine de yazmak için tekrar basın.',
   words_last_changed_by: 'Son değiştiren: ___',
   rule_is_off: 'Kapalı: Oluşturan kişi bu klasörden çıkarıldı.',
+  unproven_sender: 'İstek gönderildiğinde adres onaylanmamıştı.',
 };

@@ -1713,4 +1713,5 @@ export const table: LanguageTable = {
   unproven_address: '此邮箱地址尚未经过确认，您写的内容可能会被他人看到。再按一次即可继续。',
   words_last_changed_by: '最后修改者：___',
   rule_is_off: '已停用：创建者已被移出此文件夹。',
+  unproven_sender: '发出请求时，此人的邮箱地址尚未确认。',
 };

@@ -46,6 +46,8 @@ export function followFolderPoints(goalId: string, onNews: () => unknown): Stop 
 export interface TeamMember extends UserRecord {
   /** Whose yes is missing before the two are a team. */
   waitsFor?: 'me' | 'them';
+  /** They ask, and hadn't proven their address. */
+  isUnproven?: boolean;
 }
 
 /** Anybody may ask, with hundreds of accounts. Whoever answers some of them sees the next ones. */
@@ -72,7 +74,9 @@ export async function getAllTeamMembers(): Promise<TeamMember[]> {
   return known.map((user) => ({
     ...user,
     email: theirs.get(user.id)?.ownerEmail ?? mine.get(user.id)?.email,
-    ...(!mine.has(user.id) ? { waitsFor: 'me' } : !theirs.has(user.id) && { waitsFor: 'them' }),
+    ...(!mine.has(user.id)
+      ? { waitsFor: 'me', isUnproven: theirs.get(user.id)?.ownerEmail === null }
+      : !theirs.has(user.id) && { waitsFor: 'them' }),
   }));
 }
 

@@ -38,7 +38,10 @@ export const NoticeCard = drawnAlone(function NoticeCard({
   const { accent, dangerText, ink, inkSoft, isDark, surface, cardShadow } = useTheme();
   const { width } = useWindowDimensions();
   const isWide = device.os === 'web' && width >= ROOM_BESIDE_TEXT;
-  const { user, isRead, dateCreated, problem, isLeaving, inviter_email: address } = notice;
+  const { user, isRead, dateCreated, problem, isLeaving, inviter_email } = notice;
+  // Anybody may have anybody's name.
+  const isUnproven = isInvitation(notice) && inviter_email === null;
+  const address = isUnproven ? Ntrans.getT(t.unproven_sender) : inviter_email;
   const isNew = isRead === false;
   const isOpenable = !!noticeTarget(notice);
   const name = user?.name || Ntrans.getT(t.unknown_user);
@@ -87,7 +90,11 @@ export const NoticeCard = drawnAlone(function NoticeCard({
                 {isNew && <View style={[styles.dot, { backgroundColor: accent }]} />}
               </View>
               {!!address && (
-                <NorimText text={address} props={{ numberOfLines: 1 }} style={[type('body'), { color: inkSoft }]} />
+                <NorimText
+                  text={address}
+                  props={{ numberOfLines: isUnproven ? 3 : 1 }}
+                  style={[type('body'), { color: inkSoft }]}
+                />
               )}
               <NorimText
                 text={words}

@@ -42,6 +42,8 @@ export const TeamCard = drawnAlone(function TeamCard({
   const isNarrow = width < ROOM_BESIDE_PERSON;
   const name = user.name || Ntrans.getT(t.unknown_user);
   const { waitsFor } = user;
+  // Anybody may have anybody's name.
+  const address = user.isUnproven ? Ntrans.getT(t.unproven_sender) : user.email;
   const goodbye = Ntrans.getT(waitsFor === 'me' ? t.decline : t.remove);
   const buttons = (
     <View style={isNarrow ? styles.below : styles.beside}>
@@ -94,8 +96,12 @@ export const TeamCard = drawnAlone(function TeamCard({
                 props={{ numberOfLines: 1 }}
                 style={[type('strong'), { color: ink, textAlign: 'left' }]}
               />
-              {!!user.email && (
-                <NorimText text={user.email} props={{ numberOfLines: 1 }} style={[type('body'), { color: inkSoft }]} />
+              {!!address && (
+                <NorimText
+                  text={address}
+                  props={{ numberOfLines: user.isUnproven ? 3 : 1 }}
+                  style={[type('body'), { color: inkSoft }]}
+                />
               )}
               {!!waitsFor && (
                 <NorimText
