@@ -103,6 +103,11 @@ test('an upload that began under a free name can’t replace what came meanwhile
   const download = await fetch(await ann.files.ref(name).getDownloadURL());
   expect(await download.text()).toBe('from Ann');
   await expect(eve.files.ref(name).putString('from Eve')).rejects.toThrow(/unauthorized/);
+
+  // At the same moment.
+  const facts = { name: `${name}-2`, type: 'text/plain', cache: '' };
+  const puts = [ann, eve].map(({ uid }) => server.backend.objects.put(facts, uid, Buffer.from(uid)));
+  expect((await Promise.allSettled(puts)).map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
 });
 
 test('an invitation opens a folder to who has proven the address, and to nobody else', async () => {

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import type { Readable } from 'node:stream';
 import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
 import { noteFailure } from '../noteFailure';
+import { Refusal } from '../Refusal';
 import type { Settings } from '../settings';
 import type { Database } from './database';
 import { writeDurably, writeStream } from './durableFile';
@@ -119,6 +120,8 @@ export function openObjects(
   const replace = (facts: ObjectFacts, uploader: string, file: string, size: number, token?: string): StoredObject => {
     const { name, type, cache } = facts;
     const old = row(name);
+    // Two may have asked for a free name, and waited for their turn to write.
+    if (old && old.uploader !== uploader) throw new Refusal(403, 'Permission denied');
     const next = {
       name,
       type,
@@ -178,11 +181,13 @@ export function openObjects(
         await handle.writeFile(bytes);
         await hidePlace(handle);
       };
-      await writeDurably(pathOf(file), write, network).catch((error) => {
-        rmSync(pathOf(file), { force: true });
+      try {
+        await writeDurably(pathOf(file), write, network);
+        return await database.writeSoon(() => replace(facts, uploader, file, bytes.length, token));
+      } catch (error) {
+        if (row(facts.name)?.file !== file) rmSync(pathOf(file), { force: true });
         throw error;
-      });
-      return database.writeSoon(() => replace(facts, uploader, file, bytes.length, token));
+      }
     },
     read(name, start, end) {
       const found = row(name);
