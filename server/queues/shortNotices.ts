@@ -67,7 +67,8 @@ export function keepNoticesShort(backend: Pick<Backend, 'accounts' | 'documents'
       if (isNewTo(() => isLinked(look, find, writer, reader))) notice.inviter_email = isVerified ? email : null;
       const { goalId, type, dateCreated, ...words } = notice;
       const folder = isId(goalId) ? look(`goals/${goalId}`) : null;
-      if (folder && folder.access_level !== 'PUBLIC' && mustProve(backend, reader))
+      // Earlier apps can't answer such a notice: all that aren't opened by their id keep the usual one.
+      if (folder?.isSharedByLink === true && folder.access_level !== 'PUBLIC' && mustProve(backend, reader))
         return [
           { kind: 'set', path, fields: toFields({ ...words, dateCreated, type: UNPROVEN_INVITATION }) },
           {
