@@ -37,6 +37,8 @@ export class Share {
   private size = 0;
   /** When it became large. */
   private since = 0;
+  /** Others have needed its room. */
+  hasGivenWay = false;
 
   /** `giveWay`: ends what it is kept for. */
   constructor(
@@ -74,6 +76,7 @@ export class Share {
       if (this.hasRoom()) return;
       if (together <= MOST_TOGETHER && other.network !== this.network) continue;
       other.hold(0);
+      other.hasGivenWay = true;
       setImmediate(() => other.giveWay?.());
     }
   }

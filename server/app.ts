@@ -4,7 +4,16 @@ import { join } from 'node:path';
 import type { Backend } from './Backend';
 import { boundConnections } from './boundConnections';
 import { hideOldPlaces } from './hideOldPlaces';
-import { answerFailure, answerJson, type Call, keepWithinRoom, passesOrigin, type Route, readFields } from './http';
+import {
+  answerFailure,
+  answerJson,
+  type Call,
+  keepWithinRoom,
+  letGoOfSent,
+  passesOrigin,
+  type Route,
+  readFields,
+} from './http';
 import { learnInvitations } from './learnInvitations';
 import { openLimits } from './limits';
 import { noteFailure } from './noteFailure';
@@ -52,7 +61,10 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
     const call = { request, response, method: request.method ?? 'GET', path, query: readFields(query) };
     serve(call, routes, settings)
       .catch((error) => answerFailure(call, error))
-      .finally(() => keepWithinRoom(response));
+      .finally(() => {
+        letGoOfSent(request);
+        keepWithinRoom(response);
+      });
   });
   server.keepAliveTimeout = KEEP_ALIVE;
   boundConnections(server);

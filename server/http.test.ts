@@ -2,9 +2,10 @@ import { once } from 'node:events';
 import { createServer, type IncomingMessage } from 'node:http';
 import { type AddressInfo, connect, Server } from 'node:net';
 import { Readable } from 'node:stream';
+import { setTimeout as pause } from 'node:timers/promises';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { startBackend } from './app';
-import { keepWithinRoom, readBody, readFields } from './http';
+import { holdFor, keepWithinRoom, letGoOfSent, readBody, readFields } from './http';
 import { Share } from './Share';
 import { readSettings } from './settings';
 import { temporaryFolder } from './testing/temporaryFolder';
@@ -63,6 +64,40 @@ test('whoever reads nothing of large answers for days takes their room from nobo
   clock.mockRestore();
   server.closeAllConnections();
   server.close();
+});
+
+test('what somebody has sent counts until it is answered, and who is long at work with much gives way to others', async () => {
+  let working = 0;
+  const server = createServer(async (request, response) => {
+    await readBody(request, 100_000_000);
+    working += 1;
+    const held = holdFor(request);
+    const work = async () => {
+      for (;;) await held.add(0).then(() => pause(1));
+    };
+    await work().catch(() => {});
+    working -= 1;
+    letGoOfSent(request);
+    response.end();
+  });
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  const { port } = server.address() as AddressInfo;
+  const large = Buffer.alloc(60_000_000);
+  const send = () => fetch(`http://127.0.0.1:${port}`, { method: 'POST', body: large }).catch(() => null);
+  const sent = [send(), send()];
+  await vi.waitFor(() => expect(working).toBe(2), 10_000);
+  const colleague = new Share('127.0.0.1');
+  expect(colleague.hold(large.length)).toBe(false);
+  colleague.hold(0);
+  const now = performance.now.bind(performance);
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + 11_000);
+  expect(colleague.hold(large.length)).toBe(true);
+  clock.mockRestore();
+  await vi.waitFor(() => expect(working).toBe(1));
+  colleague.hold(0);
+  server.closeAllConnections();
+  server.close();
+  await sent[0];
 });
 
 test('who can’t be let in for a moment ends the backend for nobody', async () => {

@@ -6,6 +6,7 @@ import { noteFailure, refusalFor } from './noteFailure';
 import { Refusal } from './Refusal';
 import { Share } from './Share';
 import type { Settings } from './settings';
+import { HeldResult } from './store/HeldResult';
 import { letOthersIn, shortTurn } from './store/slices';
 
 export interface Call {
@@ -23,6 +24,25 @@ export type Route = (call: Call) => boolean | Promise<boolean>;
 const LARGE = 64 * 1024;
 /** A phone that has lost its connection in the middle of a request says nothing more, and others wait behind it. */
 const MOST_SILENCE = 30_000;
+/** Bytes, for each part of a JSON text beside its letters. */
+const ROOM_OF_PART = 40;
+
+/**
+ * What was sent for each call. It stays in memory until that is answered, which may take minutes: whoever sends much that
+ * waits, or is long at work, would fill it.
+ */
+const sent = new WeakMap<IncomingMessage, Share>();
+
+const noRoom = () => new Refusal(503, 'Too much arrives at once. Please try again');
+
+/** Once the call is answered. */
+export const letGoOfSent = (request: IncomingMessage): void => void sent.get(request)?.hold(0);
+
+/** For what is found for a call. What has given way to others is looked for no longer. */
+export const holdFor = (request: IncomingMessage): HeldResult =>
+  new HeldResult(customerOf(request), () => {
+    if (sent.get(request)?.hasGivenWay) throw noRoom();
+  });
 
 export async function readBody(request: IncomingMessage, mostBytes = 10 * 1024 * 1024): Promise<Buffer> {
   const { bytes, isWhole } = await readStart(request, mostBytes);
@@ -39,7 +59,8 @@ export async function readStart(
   let size = 0;
   let hasRoom = true;
   const network = customerOf(request);
-  const share = new Share(network, () => request.destroy());
+  const share = new Share(network, () => request.socket.destroy());
+  sent.set(request, share);
   request.socket.setTimeout(MOST_SILENCE);
   try {
     for await (const chunk of request) {
@@ -51,16 +72,14 @@ export async function readStart(
       chunks = [];
       share.hold(0);
     }
-    // To take one apart is work, and many may lack nothing but a last letter, which all get at the same moment. While it
-    // waits it counts as kept.
+    // To take one apart is work, and many may lack nothing but a last letter, which all get at the same moment.
     await (size > LARGE ? shortTurn(network) : letOthersIn(network));
   } catch {
     throw new Refusal(400, 'The request broke off');
   } finally {
     request.socket.setTimeout(0);
-    share.hold(0);
   }
-  if (!hasRoom) throw new Refusal(503, 'Too much arrives at once. Please try again');
+  if (!hasRoom) throw noRoom();
   return { bytes: Buffer.concat(chunks), isWhole: size <= mostBytes };
 }
 
@@ -70,9 +89,9 @@ const MOST_FIELDS = 100;
 /** Thousands of empty ones fit into an address, and to take them apart would keep all others waiting. */
 export const readFields = (text = ''): URLSearchParams => new URLSearchParams(text.split('&', MOST_FIELDS).join('&'));
 
-export function parseJson(text: string, mostLevels?: number): unknown {
+export function parseJson(text: string, mostLevels?: number, noteParts?: (count: number) => void): unknown {
   try {
-    return parseSent(text, mostLevels);
+    return parseSent(text, mostLevels, noteParts);
   } catch (error) {
     if (error instanceof TooLargeJson) throw new Refusal(413, error.message);
     throw new Refusal(400, 'The body is not JSON');
@@ -85,7 +104,12 @@ export async function readJson(
   mostBytes?: number,
   mostLevels?: number,
 ): Promise<Record<string, unknown>> {
-  const value = parseJson((await readBody(request, mostBytes)).toString('utf8') || '{}', mostLevels);
+  const bytes = await readBody(request, mostBytes);
+  let parts = 0;
+  const value = parseJson(bytes.toString('utf8') || '{}', mostLevels, (count) => {
+    parts = count;
+  });
+  if (!sent.get(request)?.hold(bytes.length + parts * ROOM_OF_PART)) throw noRoom();
   if (!value || typeof value !== 'object' || Array.isArray(value)) throw new Refusal(400, 'The body is not an object');
   return value as Record<string, unknown>;
 }

@@ -8,8 +8,11 @@ const closing = new Set([93, 125]);
 export class TooLargeJson extends SyntaxError {}
 
 /** Parses what came from outside, unless it lies deeper or has more parts than the app ever sends. */
-export function parseSent(text: string, mostDepth = MOST_DEPTH): unknown {
-  if (text.length > MOST_DEPTH) checkForm(text, mostDepth);
+export function parseSent(text: string, mostDepth = MOST_DEPTH, noteParts?: (count: number) => void): unknown {
+  if (text.length > MOST_DEPTH) {
+    const parts = countParts(text, mostDepth);
+    noteParts?.(parts);
+  }
   return JSON.parse(text);
 }
 
@@ -23,7 +26,7 @@ export function parsedOrNull(text: string): unknown {
 }
 
 /** A look at each letter takes a fraction of the time that parsing does, which nothing can interrupt. */
-function checkForm(text: string, mostDepth: number): void {
+function countParts(text: string, mostDepth: number): number {
   let depth = 0;
   let parts = 0;
   for (let i = 0; i < text.length; i++) {
@@ -34,6 +37,7 @@ function checkForm(text: string, mostDepth: number): void {
     if (letter === COMMA || opening.has(letter)) parts += 1;
     if (depth > mostDepth || parts > MOST_PARTS) throw new TooLargeJson('The JSON is too deep or has too many parts');
   }
+  return parts;
 }
 
 function endOfText(text: string, start: number): number {

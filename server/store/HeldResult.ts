@@ -61,8 +61,11 @@ export class HeldResult {
   private coming: Promise<void> | null = null;
   private isOver = false;
 
-  /** `network`: from where it is asked for. */
-  constructor(readonly network: string) {}
+  /** `network`: from where it is asked for. `demandWanted`: throws when that has come to an end. */
+  constructor(
+    readonly network: string,
+    private readonly demandWanted = () => {},
+  ) {}
 
   /** Hundreds may be asked for at the same moment, and each takes some time before it lets others in. */
   async find<T extends Result>(begin: () => Sliced<T>): Promise<T> {
@@ -74,6 +77,7 @@ export class HeldResult {
   async findNow<T extends Result>(begin: () => Sliced<T>): Promise<T> {
     let search = begin();
     for (let start = performance.now(); ; ) {
+      this.demandWanted();
       const { done, value } = search.next();
       const letters = this.letters + (done ? lettersOf(value) : (value ?? 0));
       if (letters > MOST_LETTERS) {
@@ -97,6 +101,7 @@ export class HeldResult {
 
   /** For what is read one by one, and kept as well. Ends when there is a place for all of it. */
   async add(letters: number): Promise<void> {
+    this.demandWanted();
     this.letters += letters;
     if (this.letters > MOST_LETTERS) throw tooLarge();
     for (let place = this.placeFor(this.letters); place; place = this.placeFor(this.letters)) await place;

@@ -140,6 +140,8 @@ export class TreeSession {
         else await this.handle(parseSent(text) as Message);
       } catch (error) {
         this.fail(error);
+      } finally {
+        this.frames.noteAnswered(text);
       }
     };
     this.turn = this.turn.then(() => {

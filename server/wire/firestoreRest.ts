@@ -1,14 +1,13 @@
 import type { Caller } from '../access/caller';
 import type { Backend } from '../Backend';
-import { answerJson, type Call, readJson } from '../http';
+import { answerJson, type Call, holdFor, readJson } from '../http';
 import { JsonAnswer } from '../JsonAnswer';
 import { callerKey } from '../limits';
-import { customerOf } from '../networks';
 import { Refusal } from '../Refusal';
 import { type Aggregation, aggregate } from '../store/aggregate';
 import { DocumentError, invalid } from '../store/DocumentError';
 import { parseFieldPath } from '../store/fieldPaths';
-import { HeldResult } from '../store/HeldResult';
+import type { HeldResult } from '../store/HeldResult';
 import { compileQuery } from '../store/queries';
 import { findFor, type Reader } from '../store/reading';
 import type { StoredDocument } from '../store/StoredDocument';
@@ -67,7 +66,7 @@ export async function answerRest(
     if (call.method !== 'POST' || !serve) throw invalid('There is no such call');
     await inLine(`documents ${callerKey(callerNow(), call.request)}`, async () => {
       const body = await readJson(call.request, MOST_BYTES);
-      const held = new HeldResult(customerOf(call.request));
+      const held = holdFor(call.request);
       try {
         const answer = await serve({
           database,

@@ -8,17 +8,20 @@ export class FrameJoiner {
   private missing = 0;
   private parts: string[] = [];
   private length = 0;
+  /** Letters of whole messages. */
+  private unanswered = 0;
+  private isOver = false;
   private readonly share: Share;
 
   constructor(network: string, giveUp: () => void) {
     this.share = new Share(network, giveUp);
   }
 
-  /** The whole message once its last frame is there. */
+  /** The whole message once its last frame is there. It counts until it is answered, as it may wait for long. */
   take(frame: string): string | undefined {
     if (!this.missing) {
       // A lone "0" keeps the connection open.
-      if (!/^\d{1,6}$/.test(frame)) return frame;
+      if (!/^\d{1,6}$/.test(frame)) return this.whole(frame);
       this.missing = Number(frame);
       this.parts = [];
       this.length = 0;
@@ -26,16 +29,33 @@ export class FrameJoiner {
     }
     this.parts.push(frame);
     this.length += frame.length;
-    if (this.length > MOST_LENGTH || !this.share.hold(this.length)) throw new RangeError('The message is too long');
+    if (this.length > MOST_LENGTH || !this.hasRoom()) throw new RangeError('The message is too long');
     this.missing -= 1;
     if (this.missing) return undefined;
     const message = this.parts.join('');
-    this.end();
-    return message;
+    this.parts = [];
+    this.length = 0;
+    return this.whole(message);
+  }
+
+  noteAnswered(message: string): void {
+    this.unanswered -= message.length;
+    this.hasRoom();
   }
 
   end(): void {
+    this.isOver = true;
     this.parts = [];
-    this.share.hold(0);
+    this.hasRoom();
+  }
+
+  private whole(message: string): string {
+    this.unanswered += message.length;
+    this.hasRoom();
+    return message;
+  }
+
+  private hasRoom(): boolean {
+    return this.share.hold(this.isOver ? 0 : this.length + this.unanswered);
   }
 }

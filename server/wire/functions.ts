@@ -3,15 +3,14 @@ import type { Caller, Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import type { BackendFunction } from '../functions/BackendFunction';
 import { functions, services } from '../functions/functions';
-import { answerJson, bearerToken, type Call, type Route, readJson } from '../http';
+import { answerJson, bearerToken, type Call, holdFor, type Route, readJson } from '../http';
 import { JsonAnswer } from '../JsonAnswer';
 import { isHarmless, jsonPieces } from '../json';
 import { callerKey } from '../limits';
-import { customerOf, networkOf } from '../networks';
+import { networkOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { Refusal } from '../Refusal';
 import { DocumentError } from '../store/DocumentError';
-import { HeldResult } from '../store/HeldResult';
 import { openLocalData } from '../store/localData';
 import { inSlices } from '../store/slices';
 import { inLine } from './inLine';
@@ -73,7 +72,7 @@ async function serve(
   call: Call,
   sent: Plain,
 ): Promise<void> {
-  const held = new HeldResult(customerOf(call.request));
+  const held = holdFor(call.request);
   try {
     const data = openLocalData(backend, held);
     const result = (await ask({ ...backend, data }, asked, call, isCallable ? asPlain(sent.data) : sent)) ?? null;
