@@ -52,3 +52,13 @@ test('what takes long to read is asked for once at a time, and leaves as much ti
   }
   expect([most, count]).toEqual([1, 4]);
 });
+
+test('what others do is shown again soon after an hour without a connection', async () => {
+  const news = channel();
+  const read = vi.fn(() => new Promise<void>((done) => setTimeout(done, 3_600_000)));
+  onTestFinished(withPauses(read, news.on));
+  news.tell();
+  news.tell();
+  await vi.advanceTimersByTimeAsync(3_600_000 + 10_000);
+  expect(read).toHaveBeenCalledTimes(2);
+});
