@@ -70,8 +70,14 @@ export function TaskComments({ task, shows, isReadOnly = false, unsent, onFocus 
   );
 }
 
+interface Found {
+  entries: readonly TaskHistoryRecord[];
+  asked: number;
+}
+
 function useEntries({ id, goalId, formerPlaces }: TaskRecord, shows: TaskCommentsProps['shows']) {
-  const [entries, setEntries] = useState<readonly TaskHistoryRecord[]>([]);
+  /** With how many were asked for then: what reads on stays until more have come, or the focus would go elsewhere. */
+  const [{ entries, asked }, setFound] = useState<Found>({ entries: [], asked: ENTRIES_AT_ONCE });
   const [hasFailed, setFailed] = useState(false);
   const [most, setMost] = useState(ENTRIES_AT_ONCE);
   const latest = useRef(0);
@@ -80,7 +86,7 @@ function useEntries({ id, goalId, formerPlaces }: TaskRecord, shows: TaskComment
     const read = shows === 'comments' ? TaskModel.getTaskComments : TaskModel.getTaskHistory;
     const found = await read({ id, goalId, formerPlaces }, most).catch(reported(`reading ${shows}`, null));
     if (mine !== latest.current) return;
-    if (found) setEntries(found);
+    if (found) setFound({ entries: found, asked: most });
     setFailed(!found);
   }, [id, goalId, formerPlaces, shows, most]);
   useEffect(() => {
@@ -90,6 +96,6 @@ function useEntries({ id, goalId, formerPlaces }: TaskRecord, shows: TaskComment
       stop();
     };
   }, [id, goalId, shows, most, load]);
-  const readOn = entries.length >= most && (() => setMost(2 * most));
+  const readOn = entries.length >= asked && (() => setMost(2 * asked));
   return { entries, hasFailed, load, readOn };
 }

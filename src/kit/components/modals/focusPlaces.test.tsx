@@ -35,6 +35,23 @@ test.each([
   await waitFor(() => expect(nameOf(document.activeElement)).toBe(expected));
 });
 
+const Talk = ({ hasMore }: { hasMore: boolean }) => (
+  <main>
+    <button type="button" aria-label="History" />
+    <input />
+    {hasMore && <button type="button" aria-label="Show more" />}
+  </main>
+);
+
+test('who has read a long talk to its end is not led to the field above it', async () => {
+  const stop = followFocus();
+  onTestFinished(() => stop?.());
+  const { rerender } = render(<Talk hasMore />);
+  screen.getByLabelText('Show more').focus();
+  rerender(<Talk hasMore={false} />);
+  await waitFor(() => expect(nameOf(document.activeElement)).toBe('History'));
+});
+
 test('a button that its own press switches off keeps the focus', async () => {
   const stop = followFocus();
   onTestFinished(() => stop?.());

@@ -2,6 +2,8 @@ import type { Stop } from '@/device/types';
 
 const FOCUSABLE = 'a[href], button, input, textarea, select, [tabindex]:not([tabindex="-1"])';
 
+const isField = (element: Element): boolean => element.matches('input, textarea');
+
 const controlsIn = (host: Element): HTMLElement[] => [...host.querySelectorAll<HTMLElement>(FOCUSABLE)];
 
 const isReached = (element: HTMLElement): boolean =>
@@ -51,7 +53,10 @@ function gapOf(element: Element, records: readonly MutationRecord[]): Gap | null
   return gap;
 }
 
-/** The next control; at the end the last one. Nobody is led out of a sheet, nor into one. */
+/**
+ * The next control; at the end the last one, if possible none that is typed into: the page would go there, and a keyboard
+ * open. Nobody is led out of a sheet, nor into one.
+ */
 function neighbour({ parent, before }: Gap): Element | null {
   const area = (parent instanceof Element && parent.closest('[role=dialog], main')) || document.body;
   const all = controlsIn(area);
@@ -60,7 +65,8 @@ function neighbour({ parent, before }: Gap): Element | null {
     const isInside = !!(place & Node.DOCUMENT_POSITION_CONTAINED_BY);
     return !!(place & Node.DOCUMENT_POSITION_FOLLOWING) && (!isInside || !before);
   };
-  return all.find((element) => isAfter(element) && isReached(element)) ?? all.findLast(isReached) ?? null;
+  const next = all.find((element) => isAfter(element) && isReached(element));
+  return next ?? all.findLast((element) => isReached(element) && !isField(element)) ?? all.findLast(isReached) ?? null;
 }
 
 /**
