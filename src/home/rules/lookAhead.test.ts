@@ -65,13 +65,14 @@ test('a member who has planned thousands for each day hides nothing, and keeps n
     task('today', { ...late, goalId: 'late', dueDate: '12-10-2026' }),
     ...many('g'),
     task('mine', { ...daily, userId: 'maya' }),
+    task('asked', { ...daily, goalId: 'g', userId: 'theo', usersArray: ['maya'] }),
     task('elsewhere', { ...daily, goalId: 'other', userId: 'theo' }),
   ];
   const habits = many('g').map(({ id }) => ({ id, goalId: 'g', userId: 'eve', ...daily }) as unknown as RoutineRecord);
   const folderIds = ['g', 'late', 'other'];
   const days = fillDays(daysOfMonth('2026-12-01'), { ...plans, folderIds, tasks, routines: habits });
   const idsOn = (day: number) => (days[day - 1]?.items ?? []).flatMap(({ data }) => data.map(({ id }) => id));
-  expect(idsOn(10)).toEqual(expect.arrayContaining(['mine', 'elsewhere', 'today', 'g 0']));
-  expect(idsOn(20)).toEqual(expect.arrayContaining(['mine', 'elsewhere', 'g 0']));
+  expect(idsOn(10)).toEqual(expect.arrayContaining(['mine', 'asked', 'elsewhere', 'today', 'g 0']));
+  expect(idsOn(20)).toEqual(expect.arrayContaining(['mine', 'asked', 'elsewhere', 'g 0']));
   expect(Math.max(...days.map((_, at) => idsOn(at + 1).length))).toBeLessThan(500);
 });

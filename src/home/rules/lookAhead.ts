@@ -83,7 +83,10 @@ export function fillDays(days: readonly LookAheadDay[], plans: Plans): LookAhead
     const reminders = plans.remindersOn?.(name) ?? [];
     const due = tasksOn(name);
     const isLate = ({ isRecurrent, dueDate }: TaskRecord) => !isRecurrent && dueDate !== name;
-    const own = inSight([...due.filter((task) => !isLate(task)), ...due.filter(isLate)], userId);
+    const isNamed = ({ usersArray }: TaskRecord) => !!usersArray?.includes(userId);
+    // What somebody was asked to do comes before what is everybody's.
+    const first = [...due.filter(isNamed), ...due.filter((task) => !isNamed(task))];
+    const own = inSight([...first.filter((task) => !isLate(task)), ...first.filter(isLate)], userId);
     const tasks = [...new Map([...own, ...reminders].map((task) => [task.id, task])).values()];
     const kinds = timelineItems({ events, routines, tasks });
     // There is no card around them: each has its own minute.

@@ -7,7 +7,7 @@ const MOST_NEW = 10;
 
 interface InPartsProps<Item> {
   items: readonly Item[];
-  /** Fewer where many such lists stand on one page. */
+  /** Fewer where many such lists stand on one page. What is new there stands among the others. */
   atOnce?: number;
   /** Draws one of them. */
   children: (item: Item) => ReactNode;
@@ -23,7 +23,7 @@ export function InParts<Item>({ items, atOnce = AT_ONCE, children }: InPartsProp
     <>
       {items.slice(0, most).map(children)}
       {items.length > most && <ShowMore onPress={() => setMost(most + AT_ONCE)} />}
-      {items.slice(Math.max(most, known)).slice(-MOST_NEW).map(children)}
+      {atOnce === AT_ONCE && items.slice(Math.max(most, known)).slice(-MOST_NEW).map(children)}
     </>
   );
 }
