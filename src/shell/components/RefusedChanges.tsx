@@ -83,6 +83,9 @@ function RefusedChange({ refusal }: { refusal: Refusal }) {
   );
 }
 
+/** Each time all that are left are written anew. Whoever closes the app meanwhile would find the others twice. */
+const SETTLED_AT_ONCE = 20;
+
 /** False: it is refused here, too. */
 async function keepIn(folder: GoalRecord, { type, item }: Refusal): Promise<boolean> {
   const copy = forOtherFolder(item);
@@ -102,11 +105,17 @@ function Ways({ refused, end }: { refused: readonly Refusal[]; end: () => void }
   const keep = async () => {
     if (!folder || isBusy) return;
     setBusy(true);
-    const kept: Refusal[] = [];
-    for (const refusal of keepable) if (await keepIn(folder, refusal)) kept.push(refusal);
-    await refusedChanges.settle(kept);
+    let isAllKept = true;
+    for (let at = 0; at < keepable.length; at += SETTLED_AT_ONCE) {
+      const kept: Refusal[] = [];
+      for (const refusal of keepable.slice(at, at + SETTLED_AT_ONCE)) {
+        if (await keepIn(folder, refusal)) kept.push(refusal);
+        else isAllKept = false;
+      }
+      await refusedChanges.settle(kept);
+    }
     setBusy(false);
-    if (kept.length === keepable.length) void showInAppNotification(Ntrans.getT(t.saved), folder.title);
+    if (isAllKept) void showInAppNotification(Ntrans.getT(t.saved), folder.title);
   };
   const copy = async () => {
     const words = refused.filter(hasNewWords).map(({ item }) => wordsOf(item));
