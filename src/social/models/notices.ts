@@ -90,9 +90,9 @@ export async function onAcceptInvite(invitation: NotificationRecord, folder: Goa
   return joined;
 }
 
-/** As it is by now: the folder's id comes with the proof of the address. Rejects. */
-export const folderOfInvitation = async ({ id }: NotificationRecord): Promise<string> =>
-  (await mine().doc(id).get()).get('goalId') ?? '';
+/** Some folders' ids come only with the proof of the address. Rejects. */
+export const folderOfInvitation = async ({ id, goalId }: NotificationRecord): Promise<string> =>
+  goalId || ((await mine().doc(id).get()).get('goalId') ?? '');
 
 /** Who is a member by now, through another invitation or the folder's own page, stays one. Rejects. */
 export async function onDeclineGoalInvite({ id, goalId }: NotificationRecord): Promise<void> {

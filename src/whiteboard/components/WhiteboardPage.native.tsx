@@ -193,7 +193,12 @@ function useSavedLeaving(isUnsaved: boolean, hurry: () => void): boolean {
   });
   useEffect(() => {
     if (!way) return;
-    if (!mustStay) return navigation.dispatch(way);
+    if (!mustStay) {
+      // Only once: what the page says while it goes would lead on to the screen before.
+      setWay(null);
+      navigation.dispatch(way);
+      return;
+    }
     const timer = setTimeout(() => {
       setWay(null);
       askBeforeClosing(true, () => {
