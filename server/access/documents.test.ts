@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest';
 import type { Plain } from './caller';
 import { type DocumentChange, findRefused, mayReadDocument, type QueryShape, queryRule } from './documents';
 import { callerOf, everybody, find, look, now, put, remove } from './testWorld';
+import { seenBy } from './views';
 
 describe('reading', () => {
   test.each([
@@ -447,4 +448,21 @@ describe('an invitation to an address that nobody has proven', () => {
     const member = { ...unproven, uid: 'member' };
     expect(mayReadDocument(member, 'goals/private/task/t', look('goals/private/task/t'), look)).toBe(true);
   });
+});
+
+test('folders that a task only names aren’t read for those who read the task, as each may be longer than a page', () => {
+  const dependenciesArray = ['private', 'shared', 'huge'].map((goalId) => ({ taskId: 't', goalId }));
+  const looked: string[] = [];
+  const note = (path: string) => {
+    looked.push(path);
+    return look(path);
+  };
+  const seen = ['member', 'stranger'].map((who) =>
+    seenBy(callerOf(who), 'goals/public/task/t', { text: 'Dig', dependenciesArray }, note),
+  );
+  expect(seen).toEqual([
+    { text: 'Dig', dependenciesArray },
+    { text: 'Dig', dependenciesArray: [] },
+  ]);
+  expect(looked.filter((path) => !path.includes('/users/'))).toEqual([]);
 });

@@ -7,7 +7,7 @@ import type { RoutineRecord } from '@/habits/records';
 import { isHiddenFor } from '@/habits/rules/routinesOfDay';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { askData } from '../access/askData';
-import { isId, isMember, isOpenToAll, removalPath } from '../access/people';
+import { hasJoined, isId, isMember, isOpenToAll, removalPath } from '../access/people';
 import { placesTold } from '../access/views';
 import type { Find, Reads, Room } from '../store/Data';
 import { eachOf, letOthersIn } from '../store/slices';
@@ -175,7 +175,7 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
     for (const { id, data: fields, created } of documents) {
       await letOthersIn();
       const told = await askData({ ...data, read }, (look) =>
-        placesTold(fields, folder.id, (other) => uid !== null && isMember(look, other, uid)),
+        placesTold(fields, folder.id, (other) => uid !== null && hasJoined(look, other, uid)),
       );
       items.push({
         item: { ...readablePart(Object.assign(fields, told)), id, goalId: folder.id } as unknown as T,

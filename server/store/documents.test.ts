@@ -371,3 +371,28 @@ test('a long search ends as all was when it began, also while somebody changes l
   expect(steps).toBeGreaterThan(20);
   expect(step.value).toHaveLength(5000);
 });
+
+test('what a post names is read once, however long, until it is written', async () => {
+  const path = 'goals/named';
+  const seen = () => documents.glance(path);
+  const write = (access_level: string) => documents.commit([set(path, { access_level, more: 'x'.repeat(300_000) })]);
+  expect(seen()).toBe(null);
+  write('PUBLIC');
+  expect(seen()).toEqual({ access_level: 'PUBLIC' });
+  setFlagsFromString('--expose_gc');
+  await pause(1);
+  runInNewContext('gc')();
+  const parse = vi.spyOn(JSON, 'parse');
+  expect([documents.glance(path), parse.mock.calls.length]).toEqual([{ access_level: 'PUBLIC' }, 0]);
+  parse.mockRestore();
+  const undone = () =>
+    database.write(() => {
+      write('PRIVATE');
+      expect(seen()).toEqual({ access_level: 'PRIVATE' });
+      throw new Error('undone');
+    });
+  expect(undone).toThrow('undone');
+  expect(seen()).toEqual({ access_level: 'PUBLIC' });
+  documents.commit([{ kind: 'delete', path }]);
+  expect(seen()).toBe(null);
+});

@@ -7,6 +7,7 @@ import { isWithin, placeOf, placesOf } from './listenerPlaces';
 import { type Moment, Moments } from './Moment';
 import { Places } from './Places';
 import type { CompiledQuery } from './queries';
+import { Recent } from './Recent';
 import { openRemovedDocuments } from './removedDocuments';
 import { isSameState, type StoredDocument } from './StoredDocument';
 import { atOnce, type Sliced, sorted } from './slices';
@@ -19,6 +20,11 @@ export interface Documents {
   readonly version: number;
   get(path: string): StoredDocument | null;
   look(path: string): Plain | null;
+  /**
+   * What decides on how much somebody sees who reads something else. A post names a folder, whose record may be so long that
+   * all would wait who open the community: it is read once.
+   */
+  glance(path: string): Plain | null;
   /** Those with the lowest ids, without a look at the others. They are read as far as they are asked for. */
   firstIn(collection: string, most: number): Iterable<StoredDocument>;
   /** Of the first documents that lie below a document, however deep; `but`: without those below this one. */
@@ -82,6 +88,12 @@ export const MOST_OF_COMMIT = 4 * 1024 * 1024;
 const WIDE = 1000;
 const LETTERS_FOR_COPY = 50;
 
+/** Fields, and letters that each has at most. */
+const GLANCED = ['access_level', 'status'];
+const MOST_GLANCED = 100;
+/** Documents. */
+const MOST_KNOWN = 10_000;
+
 export function openDocuments(database: Database, now: () => number): Documents {
   const collections = openCollections(database);
   const removed = openRemovedDocuments(database);
@@ -91,6 +103,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
   const untold = new Map<string, StoredDocument | null>();
   const watches = new Places<{ note(change: Change): void }>();
   const moments = new Moments(database.folder);
+  const glances = new Recent<{ seen: Plain | null }>(MOST_KNOWN, () => 1);
   let version = collections.lastVersion();
 
   // Clients drop what is older than what they heard last. So each version they may hear of is on the disk: else it
@@ -106,6 +119,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
     });
     for (const { path, before, after } of changes) {
       collections.store(path, before, after);
+      glances.delete(path);
       moments.noteChange(path, before);
       for (const place of placesOf(path)) for (const each of watches.at(place)) each.note({ path, before, after });
       if (before && !after && hasDrawnId(path)) removed.note(before, version);
@@ -113,6 +127,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
       if (isFirst) untold.set(path, before);
       database.ifUndone(() => {
         collections.remember(path, before);
+        glances.delete(path);
         if (isFirst) untold.delete(path);
       });
     }
@@ -165,6 +180,21 @@ export function openDocuments(database: Database, now: () => number): Documents 
     return (yield* firstOf(matching, isReadable, most)).slice(offset);
   }
 
+  function glance(path: string): Plain | null {
+    const known = glances.get(path);
+    if (known) return known.seen;
+    const fields = collections.get(path)?.fields;
+    const short = GLANCED.flatMap((name) => {
+      const value = fields?.[name];
+      return value && 'stringValue' in value && value.stringValue.length <= MOST_GLANCED
+        ? [[name, value.stringValue]]
+        : [];
+    });
+    const seen = fields ? Object.fromEntries(short) : null;
+    glances.set(path, { seen });
+    return seen;
+  }
+
   return {
     get version() {
       return version;
@@ -175,6 +205,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
     pathsWithId: collections.pathsWithId,
     textsWith: collections.textsWith,
     look: (path) => collections.get(path)?.plain ?? null,
+    glance,
     search,
     find: (query) => atOnce(search(query)),
     watch(query) {

@@ -3,6 +3,7 @@ import { mayAskFor } from '../access/documents';
 import type { Backend } from '../Backend';
 import { DocumentError, invalid } from '../store/DocumentError';
 import { type Committed, type Documents, MOST_OF_COMMIT } from '../store/documents';
+import { evidenceIn } from '../store/evidence';
 import { valueAt } from '../store/fieldPaths';
 import type { StoredDocument } from '../store/StoredDocument';
 import { inSlices } from '../store/slices';
@@ -69,10 +70,11 @@ export function commit(backend: Pick<Backend, 'documents' | 'now'>, caller: Call
 /** What is too much for one commit isn't looked at, either: a short request may name hundreds of the longest documents. */
 function demandSight(caller: Caller, documents: Documents, writes: Write[]): void {
   let letters = 0;
+  const seen = { get: documents.get, look: evidenceIn(documents).look };
   for (const write of writes) {
     letters += write.kind === 'set' ? (documents.get(write.path)?.text.length ?? 0) : 0;
     if (letters > MOST_OF_COMMIT) throw invalid('The commit is too large');
-    if (namesHidden(caller, documents, write)) throw refusedRead();
+    if (namesHidden(caller, seen, write)) throw refusedRead();
   }
 }
 

@@ -15,14 +15,14 @@ import { plainValue, Reference, toValue } from '../store/values';
 import type { Transform, Write } from '../store/writes';
 
 /** The access rules, as the document database asks for them. */
-export const readerFor = (caller: Caller, { look }: Pick<Documents, 'look'>): Reader => ({
+export const readerFor = (caller: Caller, { glance }: Pick<Documents, 'glance'>): Reader => ({
   mayRead: (path, data, look, query) =>
     caller && query?.isGroup && !isNarrow(shapeOf(query), caller.uid)
       ? mayFindAnywhere(caller, path, look)
       : mayReadDocument(caller, path, data, look),
   ruleFor: (query, look) => queryRule(caller, shapeOf(query), look),
   show(document) {
-    const view = viewOf(caller, document.path, () => document.plain, look);
+    const view = viewOf(caller, document.path, () => document.plain, glance);
     return view ? seenIn(view, document) : document;
   },
 });
