@@ -162,7 +162,19 @@ export const upToLetters =
   ({ stored, next }) =>
     lettersOf(next) <= Math.max(most, lettersOf(stored));
 
-const lettersOf = (record: Request['next']) => JSON.stringify(record).length;
+/**
+ * To read any value takes as long as so many letters, which are less than people write in one. Of empty lists a short record
+ * could hold a hundred thousand.
+ */
+const LETTERS_OF_VALUE = 15;
+
+const countValues = (value: unknown): number =>
+  value && typeof value === 'object' && !ArrayBuffer.isView(value)
+    ? Object.values(value).reduce<number>((sum, each) => sum + countValues(each), 1)
+    : 1;
+
+const lettersOf = (record: Request['next']): number =>
+  Math.max(JSON.stringify(record).length, countValues(record) * LETTERS_OF_VALUE);
 
 export const legible: Condition = ({ stored, next }) =>
   Object.entries(next ?? {}).every(

@@ -123,6 +123,7 @@ describe('writing', () => {
     ['gives a folder away', () => put('goals/public', { userId: 'stranger' }), ''],
     ['adds a column', () => put('goals/public', { columns: [{ id: 1 }] }), 'owner member'],
     ['describes a folder without an end', () => put('goals/public', { description: 'W'.repeat(11_000) }), ''],
+    ['hides empty things in it', () => put('goals/public', { more: Array.from({ length: 20_000 }, () => ({})) }), ''],
     ["fills everybody's list", () => put('goals/public', { columns: [{ id: 1, title: 'W'.repeat(500_000) }] }), ''],
     ['opens a huge folder to all', () => put('goals/huge', { access_level: 'PUBLIC' }), ''],
     ['says that there is a hundredth task in it', () => put('goals/huge', { totalTasks: 100 }), 'owner member'],

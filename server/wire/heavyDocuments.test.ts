@@ -138,7 +138,7 @@ async function leaveTeams(): Promise<number> {
   const { localId, idToken } = await signUp(`${crypto.randomUUID()}@norim.test`, 'secret1');
   const own = { authorization: `Bearer ${idToken}` };
   const isIn = (teams: string) =>
-    commit([write(`users/${localId}`, { teamIds: numbers(20_000).map((n) => `${teams}${n}`) })], own);
+    commit([write(`users/${localId}`, { teamIds: numbers(12_000).map((n) => `${teams}${n}`) })], own);
   expect(await isIn('a')).toBe(200);
   return isIn('b');
 }
