@@ -65,9 +65,9 @@ const matesOf = (data: Reads, uid: string) =>
 async function foldersOfOthers(data: Data, uid: string): Promise<string[]> {
   const joined = await eachOf(await data.pathsWithId(uid, { name: 'users', below: 'goals' }), async (path) => {
     const [, id = ''] = path.split('/');
-    const [folder, member] = [await data.read(`goals/${id}`), await data.read(path)];
-    const isIn = !!member?.status && member.status !== 'PENDING';
-    return folder && folder.userId !== uid && isIn ? id : [];
+    const isOthers = await data.readPart(`goals/${id}`, ({ userId }) => userId !== uid);
+    const isIn = isOthers && (await data.readPart(path, ({ status }) => !!status && status !== 'PENDING'));
+    return isIn ? id : [];
   });
   return joined.flat();
 }
@@ -78,12 +78,12 @@ const shown = (text: unknown) => String(text ?? '').slice(0, MOST_LETTERS);
 const titleOf = ({ title }: Plain) => shown(title);
 
 /** Null: the person isn't asked, or not any more. */
-export async function onlookersOf(data: Reads, uid: string): Promise<Onlookers | null> {
+export async function onlookersOf(data: Data, uid: string): Promise<Onlookers | null> {
   const question = (await data.read(questionFor(uid))) as Question | null;
   return question && onlookersIn(data, uid, question.joined);
 }
 
-async function onlookersIn(data: Reads, uid: string, joined: readonly string[]): Promise<Onlookers> {
+async function onlookersIn(data: Data, uid: string, joined: readonly string[]): Promise<Onlookers> {
   const people = new Map<string, { folders: string[]; isInTeam: boolean }>();
   const personOf = (id: string) => {
     const known = people.get(id) ?? { folders: [], isInTeam: false };
@@ -95,8 +95,8 @@ async function onlookersIn(data: Reads, uid: string, joined: readonly string[]):
     for (const { id, data: member } of await data.find({ collection: `${path}/users`, pick: statusIn }))
       if (id !== uid && member.status) personOf(id).folders.push(String(folder.title));
   for (const id of joined) {
-    const folder = await data.read(`goals/${id}`);
-    if (isId(folder?.userId)) personOf(folder.userId).folders.push(titleOf(folder));
+    const folder = await data.readPart(`goals/${id}`, (each) => ({ userId: idIn(each.userId), title: titleOf(each) }));
+    if (folder?.userId) personOf(folder.userId).folders.push(folder.title);
   }
   for (const { data: link } of await matesOf(data, uid)) if (isId(link.userId)) personOf(link.userId).isInTeam = true;
 

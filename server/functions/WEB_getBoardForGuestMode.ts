@@ -5,7 +5,7 @@ import type { UserRecord } from '@/users/records';
 import { shownName } from '@/users/rules/shownName';
 import { askData } from '../access/askData';
 import { isId, isOpenToAll, isReader } from '../access/people';
-import type { Find, Reads } from '../store/Data';
+import type { Data, Find } from '../store/Data';
 import { eachOf } from '../store/slices';
 import { forEverybody } from './BackendFunction';
 import { itemsIn, withFolders } from './folderItems';
@@ -49,14 +49,17 @@ export const WEB_getBoardForGuestMode = forEverybody(async ({ bd: id, since }, {
 });
 
 /** A guest sees who does a task, and nothing else of them. A task may name anybody, so only members count. */
-async function peopleIn(data: Reads, folderId: string, uids: ReadonlySet<string>) {
+async function peopleIn(data: Data, folderId: string, uids: ReadonlySet<string>) {
   const members = await data.find({
     collection: `goals/${folderId}/users`,
     where: [['status', 'in', ['OWNER', 'ACCEPTED']]],
   });
   const named = members.filter(({ id }) => uids.has(id));
   return eachOf(named, async ({ id }): Promise<Pick<UserRecord, 'id' | 'name' | 'profilePic'>> => {
-    const { name, profilePic, isNorim } = ((await data.read(`users/${id}`)) ?? {}) as Partial<UserRecord>;
-    return { id, name: shownName(name, { isNorim }), profilePic };
+    const shown = await data.readPart(`users/${id}`, ({ name, profilePic, isNorim }: Partial<UserRecord>) => ({
+      name: shownName(name, { isNorim }),
+      profilePic,
+    }));
+    return { id, name: '', ...shown };
   });
 }

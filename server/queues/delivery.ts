@@ -15,10 +15,14 @@ const LONGEST_PAUSE_OF_ALL = 30_000;
 /** Parcels, and none got through. With fewer it may be what is in them. */
 const MOST_FAILING = 3;
 const MOST_TO_CLOSE = 1000;
-/** Of those that an earlier run left, at a time. Mails may be large. */
-const MOST_FOUND = 20;
 
 type Stored = Pick<Found, 'path' | 'data'>;
+
+/** Mails may be large, and thousands wait when no server has taken them for hours. */
+const waitingIn = ({ askedBy, to }: Plain): Omit<Waiting, 'path'> => ({
+  askedBy: String(askedBy ?? to),
+  receivers: Array.isArray(to) ? to.length : 1,
+});
 
 /** What to note down, null to drop the record, or "later" to try this one again. */
 export type Outcome = Plain | null | 'later';
@@ -74,20 +78,22 @@ function startPost({ data }: Backend, { collection, lanes, mostTogether, send, c
   /** What has gone, and couldn't be noted down: on a full disk it would go again and again. */
   const unnoted = new Map<string, Plain | null>();
 
-  const add = (records: Stored[]) => {
-    for (const { path, data } of records) {
-      if (!path.startsWith(`${collection}/`) || known.has(path)) continue;
-      known.add(path);
-      const { askedBy, to } = data;
-      line.add({ path, askedBy: String(askedBy ?? to), receivers: Array.isArray(to) ? to.length : 1 });
+  const add = (all: Waiting[]) => {
+    for (const waiting of all) {
+      if (!waiting.path.startsWith(`${collection}/`) || known.has(waiting.path)) continue;
+      known.add(waiting.path);
+      line.add(waiting);
     }
     wake();
   };
   const findLeftovers = async () => {
-    const limit = MOST_FOUND + known.size;
-    const found = await data.find({ collection, where: [['isWaiting', '==', true]], limit });
-    hasLeftovers = found.length === limit;
-    add(found);
+    const found = await data.find({
+      collection,
+      where: [['isWaiting', '==', true]],
+      pick: (record) => ({ ...waitingIn(record) }),
+    });
+    hasLeftovers = false;
+    add(found.map(({ path, data }) => ({ path, ...(data as unknown as Omit<Waiting, 'path'>) })));
   };
   const rest = (waiting: Waiting, longest: number) => {
     if (isClosed) return;
@@ -165,7 +171,7 @@ function startPost({ data }: Backend, { collection, lanes, mostTogether, send, c
 
   wake();
   return {
-    add,
+    add: (records) => add(records.map(({ path, data }) => ({ path, ...waitingIn(data) }))),
     /** What is being sent may take a minute. If it arrives nevertheless, it is sent once more at the next start. */
     async close() {
       isClosed = true;

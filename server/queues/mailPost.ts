@@ -13,6 +13,8 @@ const LANES = 3;
 /** For whoever asks where a mail went. All of them, over years, would fill the disk. */
 const KEEP_SENT = 90 * 24 * 60 * 60_000;
 const MOST_TO_DROP = 100;
+/** Letters of those, as all are read together. */
+const MOST_AT_ONCE = 20_000_000;
 /** Afterwards, what the mail holds no longer works. */
 const WORTH_SENDING: Partial<Record<MailKind, number>> = { code: CODE_LIFETIME, reset: TICKET_LIFETIME.reset };
 
@@ -72,7 +74,8 @@ export function mailPost(backend: Backend): Post {
 
   async function dropOld() {
     const where: Find['where'] = [['createdAt', '<', now() - KEEP_SENT]];
-    const old = await data.find({ collection: 'backend_mails', where, limit: MOST_TO_DROP });
+    const rooms = [{ letters: MOST_AT_ONCE }];
+    const old = await data.find({ collection: 'backend_mails', where, limit: MOST_TO_DROP, rooms });
     // One by one: a few with large files are too much for one change.
     for (const mail of old) if (!mail.data.isWaiting) await data.change(async (change) => change.remove(mail.path));
   }

@@ -5,6 +5,8 @@ import type { Plain } from '../access/caller';
  * functions can then run beside a hosted database.
  */
 export interface Data extends Reads {
+  /** What is needed of a document, and all of it that is held: somebody may have made hundreds of long ones. */
+  readPart<T>(path: string, pick: (data: Plain) => T): Promise<T | null>;
   /** The value at a path of the realtime tree, null when there is none. */
   readTree(path: string): Promise<unknown>;
   /**

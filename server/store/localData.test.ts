@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import type { Plain } from '../access/caller';
 import { learnInvitations } from '../learnInvitations';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { openDatabase } from './database';
@@ -113,7 +114,7 @@ test('what a request reads of the tree counts as held, and a few with the longes
   held.letGo();
 });
 
-test('what a request reads one by one counts as held, each once', async () => {
+test('what a request reads one by one counts as held, each once, but where it needs a part alone', async () => {
   const { documents, database, tree } = open();
   const held = new HeldResult('here');
   const data = openLocalData({ documents, database, tree }, held);
@@ -124,6 +125,8 @@ test('what a request reads one by one counts as held, each once', async () => {
   const readAll = async () => {
     for (const path of folders) await data.read(path);
   };
+  const title = ({ title }: Plain) => String(title).slice(0, 1);
+  for (const path of folders) expect(await data.readPart(path, title)).toBe('x');
   await expect(readAll()).rejects.toThrow(/too large/);
   held.letGo();
 });

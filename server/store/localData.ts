@@ -124,6 +124,12 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
       () => {},
       () => {},
     ),
+    async readPart(path, pick) {
+      const isLong = (documents.get(path)?.text.length ?? 0) > LONG;
+      await (isLong ? nextTurn : letOthersIn)(held?.network);
+      const document = documents.get(path);
+      return document && pick(toPlain(document.fields));
+    },
     async readTree(path) {
       const read = () => tree.read(path);
       if (held) return held.find(read);
