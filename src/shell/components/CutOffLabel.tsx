@@ -19,7 +19,8 @@ const edge: ViewStyle = { left: 0, right: 0, top: 4, alignItems: 'center' };
 
 /** Browsers: why nothing comes and nothing is saved, and what becomes of it. */
 export function CutOffLabel() {
-  const isCutOff = useIsCutOff();
+  // Around a phone's whiteboard the phone says so itself, over the place of this label.
+  const isCutOff = useIsCutOff() && !window.isInsideNorimApp;
   const isFull = useSyncExternalStore(serverRoom.subscribe, serverRoom.isMissing);
   const isSaving = useSyncExternalStore(followUnderWay, isAnythingUnderWay);
   const isNarrow = useWindowDimensions().width < NARROW;
