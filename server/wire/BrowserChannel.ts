@@ -11,6 +11,8 @@ export interface Stream {
   /** Called now and then, as long as the client is there. */
   checkIdentity(): void;
   end(): void;
+  /** Others need the room of what still waits for an answer. */
+  giveUp(): void;
 }
 
 interface Outgoing {
@@ -77,7 +79,11 @@ export class BrowserChannel {
     network: string,
     private readonly onEnd: () => void,
   ) {
-    this.share = new Share(network, () => this.end());
+    this.share = new Share(network, () => {
+      this.end();
+      this.stream?.giveUp();
+      this.hasRoom();
+    });
     this.keepAlive = setInterval(() => this.breathe(), KEEP_ALIVE).unref();
     this.awaitReturn();
   }
@@ -112,10 +118,10 @@ export class BrowserChannel {
     this.hasRoom();
   }
 
-  private hasRoom(): boolean {
-    // A request may still be on its way when the channel ends, and what was to be sent is looked at a moment later.
-    if (this.isEnded) return this.share.hold(0);
-    return this.share.hold(EMPTY + this.waitingLength + this.outgoingLength + (this.stream?.size ?? 0));
+  /** Asked whenever something has come or gone, also once the channel has ended: writes from before are still answered. */
+  hasRoom(): boolean {
+    const own = this.isEnded ? 0 : EMPTY + this.waitingLength + this.outgoingLength;
+    return this.share.hold(own + (this.stream?.size ?? 0));
   }
 
   /** What a POST is answered with: is there a way back, the last message sent, and how much is not acknowledged. */
@@ -272,9 +278,9 @@ export class BrowserChannel {
     this.outgoing = [];
     this.waitingLength = 0;
     this.outgoingLength = 0;
-    this.share.hold(0);
     this.endBack();
     this.stream?.end();
+    this.hasRoom();
     this.onEnd();
   }
 }

@@ -2,7 +2,7 @@ import { letOthersIn } from '../store/slices';
 import type { BrowserChannel, Stream } from './BrowserChannel';
 import { asJson, type Json, toFailure } from './firestoreForms';
 import { inLine } from './inLine';
-import { lengthOf, readMessage } from './postedMessages';
+import { lengthOf, type PostedMessage, readMessage } from './postedMessages';
 
 /** An idle write channel holds one of the few connections that a browser has. It ends after two such pauses. */
 const WRITE_PAUSE = 750;
@@ -32,9 +32,9 @@ interface Beginning {
 export function openStream(channel: BrowserChannel, { kind, person, open, checkIdentity }: Beginning): Stream {
   let stream: DocumentStream | undefined;
   let isOver = false;
-  /** Ends with the last message so far: each waits until the one before it was answered. */
-  let turn = Promise.resolve();
-  let unanswered = 0;
+  /** Each waits until the one before it was answered. */
+  let unanswered: PostedMessage[] = [];
+  let isAnswering = false;
   /** Letters of those messages. */
   let waiting = 0;
   const idle = kind === 'Write' ? setTimeout(closeIdle, WRITE_PAUSE).unref() : null;
@@ -44,7 +44,7 @@ export function openStream(channel: BrowserChannel, { kind, person, open, checkI
    * connect anew, which tells what it has heard.
    */
   function closeIdle(): void {
-    if (unanswered) {
+    if (unanswered.length) {
       idle?.refresh();
     } else if (channel.isConnected && channel.isHeard) {
       channel.close();
@@ -66,36 +66,54 @@ export function openStream(channel: BrowserChannel, { kind, person, open, checkI
     }
   }
 
+  function answer(message: PostedMessage): void | Promise<void> {
+    const json = asJson(readMessage(message), 'A message');
+    checkIdentity();
+    stream ??= open();
+    return stream.receive(json);
+  }
+
+  async function answerNext(): Promise<void> {
+    await letOthersIn();
+    const [next] = unanswered;
+    if (next !== undefined) await attempt(() => answer(next));
+    // It may have been given up meanwhile, with all others.
+    const answered = unanswered.shift();
+    if (answered !== undefined) waiting -= lengthOf(answered);
+    channel.hasRoom();
+  }
+
+  async function answerAll(): Promise<void> {
+    isAnswering = true;
+    // One for each channel, and these are counted.
+    const places = { atOnce: MOST_AT_ONCE[kind], waiting: Number.POSITIVE_INFINITY };
+    while (unanswered.length) await inLine(`${kind} ${person}`, answerNext, places);
+    isAnswering = false;
+  }
+
+  function giveUp(): void {
+    isOver = true;
+    unanswered = [];
+    waiting = 0;
+  }
+
   return {
     receive(message) {
       idle?.refresh();
-      unanswered += 1;
-      const answer = () => {
-        const json = asJson(readMessage(message), 'A message');
-        checkIdentity();
-        stream ??= open();
-        return stream.receive(json);
-      };
-      const answerInTurn = async () => {
-        await letOthersIn();
-        await attempt(answer);
-        unanswered -= 1;
-        waiting -= lengthOf(message);
-      };
+      unanswered.push(message);
       waiting += lengthOf(message);
-      // One for each channel, and these are counted.
-      const places = { atOnce: MOST_AT_ONCE[kind], waiting: Number.POSITIVE_INFINITY };
-      turn = turn.then(() => inLine(`${kind} ${person}`, answerInTurn, places));
+      if (!isAnswering) void answerAll();
     },
     get size() {
-      return waiting + (stream?.size ?? 0);
+      return waiting + (isOver ? 0 : (stream?.size ?? 0));
     },
     checkIdentity: () => void attempt(checkIdentity),
     end() {
       if (idle) clearTimeout(idle);
       // Writes that came before the end still count; nobody is left to listen.
-      if (kind === 'Listen') isOver = true;
+      if (kind === 'Listen') giveUp();
       stream?.end();
     },
+    giveUp,
   };
 }

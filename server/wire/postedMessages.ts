@@ -17,7 +17,10 @@ const MOST_MESSAGES = 10_000;
 /** JSON text, read in its turn. A DocumentError stands for a message that can't be taken, and ends the stream. */
 export type PostedMessage = string | DocumentError;
 
-export const lengthOf = (message: PostedMessage): number => (typeof message === 'string' ? message.length : 0);
+/** Letters of memory that an empty one takes as long as it waits. Anybody may send millions. */
+const EMPTY = 100;
+
+export const lengthOf = (message: PostedMessage): number => EMPTY + (typeof message === 'string' ? message.length : 0);
 
 export interface PostedMessages {
   /** The number of the first message; the others follow without a gap. */
