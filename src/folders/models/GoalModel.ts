@@ -3,21 +3,21 @@ import { newFolderFields } from '../rules/newFolderFields';
 import { getBackgrounds } from './backgrounds';
 import * as cards from './folderCards';
 import { followAsGuest, followMembership, visitFolder, wasPutOut } from './folderVisit';
-import * as creation from './goalCreation';
 import * as editing from './goalEditing';
 import * as reads from './goalReads';
 import * as invitees from './invitees';
 
 /** The home page does without. */
+const creation = () => import('./goalCreation');
 const ends = () => import('./goalEnds');
 
 /** Whatever changes a folder shows it at once in the client store, and tells the person when it couldn't be stored. */
 export class GoalModel {
   static newFolderFields = newFolderFields;
-  static createNewGoal = creation.createNewGoal;
-  static createInitialGoalOnSignup = creation.createInitialGoalOnSignup;
-  static finishFirstFolder = creation.finishFirstFolder;
-  static createGoalFromGoalWizard = creation.createGoalFromGoalWizard;
+  static createNewGoal = whenCalled(creation, 'createNewGoal');
+  static createInitialGoalOnSignup = whenCalled(creation, 'createInitialGoalOnSignup');
+  static finishFirstFolder = whenCalled(creation, 'finishFirstFolder');
+  static createGoalFromGoalWizard = whenCalled(creation, 'createGoalFromGoalWizard');
 
   static visitFolder = visitFolder;
   static wasPutOut = wasPutOut;
