@@ -46,6 +46,8 @@ const ownWork: Partial<Record<Kind, Work>> = {
 
 /** Records have a few dozen. */
 const MOST_FIELDS_APART = 200;
+/** At all fields, for each of those. A task that a whole company ticks off has thousands. */
+const MOST_LOOKS = 100_000;
 
 type PersonsCall = FunctionCall<Person>;
 
@@ -245,7 +247,7 @@ async function allowedChanges(
   const part: Plain = { ...before };
   const fields = changedFields(only);
   // Each is weighed by itself, together with all that stands there.
-  if (fields.length > MOST_FIELDS_APART) return refuse(first);
+  if (fields.length > MOST_FIELDS_APART || fields.length * Object.keys(after).length > MOST_LOOKS) return refuse(first);
   for (const field of fields) {
     const step = { ...before, [field]: after[field] };
     if (!(await refused([{ path, before, after: step }]))) part[field] = after[field];

@@ -262,6 +262,19 @@ async function notifyWhileListsChange(): Promise<number> {
   return (await sent).status;
 }
 
+/** Of changes that aren't all allowed each is weighed together with all that stands there. */
+async function changeOneByOne(): Promise<number> {
+  await makeFolder('wide');
+  const wide = Object.fromEntries(numbers(19_000).map((n) => [`n${n}`, n]));
+  expect(await commit([write('goals/wide/task/t', { userId: me(), goalId: 'wide', text: 'Sow', ...wide })])).toBe(200);
+  const place = { id: 't', goalId: 'wide' };
+  const changes = Object.fromEntries(numbers(100).map((n) => [`more${n}`, Date.now()]));
+  const item = { ...place, ...changes, alertedUsers: ['somebody'] };
+  const { status, reply } = await sync({ name: `${Date.now()}`, type: 2, isUpdate: true, opened: place, item });
+  expect(reply.rejected).toEqual([{ job: 0, reason: 'not-allowed' }]);
+  return status;
+}
+
 nobodyWaitsWhile([
   ['notifies somebody while their long lists of folders change', 200, notifyWhileListsChange],
   ['reads the longest records by all functions', 200, readLongRecords],
@@ -270,6 +283,7 @@ nobodyWaitsWhile([
   ['has reminders in thousands of folders', 200, readManyReminders],
   ['asks for their streak since the Stone Age', 200, countFromStoneAge],
   ['sends the longest notes of an event', 200, syncEvent],
+  ['changes many fields of thousands, one of which they may not', 200, changeOneByOne],
   ['merges the longest lists and words', 200, mergeLargest],
   ['names thousands of labels anew that others have named anew', 200, mergeLabels],
   ['mails the longest files', 8, sendFiles],

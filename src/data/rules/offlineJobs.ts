@@ -214,8 +214,9 @@ export const FILE_FIELDS = ['imageUrl', 'thumbnail', 'url'];
 
 /** Whether a file of the item is still on this device only. */
 export function hasLocalFile(item: object): boolean {
-  const { filesArray, ...fields }: OfflineJobItem['item'] = { ...item };
-  const files = Array.isArray(filesArray) ? filesArray : [];
+  // Not taken apart, as it may have thousands of fields.
+  const fields = item as OfflineJobItem['item'];
+  const files = Array.isArray(fields.filesArray) ? fields.filesArray : [];
   const places = [
     ...FILE_FIELDS.map((field) => fields[field]),
     ...files.flatMap((file) => [file?.uri, file?.thumbnail]),
