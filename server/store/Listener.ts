@@ -22,9 +22,12 @@ export interface Client {
   tell(changes: LiveChange[]): void;
 }
 
+/** Without what stood there before: whoever has a long search there could delete more meanwhile than the memory holds. */
+export type Missable = Pick<Change, 'path' | 'after'>;
+
 /** What one commit has changed where somebody listens. Thousands may, so they have it in common. */
 export interface News {
-  changes: readonly Change[];
+  changes: readonly Missable[];
   /** Of all documents. */
   letters: number;
 }
@@ -181,7 +184,7 @@ export class Listener {
     }
   }
 
-  private followNow(changes: readonly Change[], isRightChanged: boolean, searchUntil: number): Followed {
+  private followNow(changes: readonly Missable[], isRightChanged: boolean, searchUntil: number): Followed {
     if (!changes.length && !isRightChanged) return null;
     const hasLimit = isLimited(this.subject);
     if (hasLimit && !isRightChanged && !this.isLimitedMoved(changes)) return null;
@@ -253,7 +256,7 @@ export class Listener {
     yield change;
   }
 
-  private followAll(changes: readonly Change[], change: LiveChange): boolean {
+  private followAll(changes: readonly Missable[], change: LiveChange): boolean {
     const known = isLimited(this.subject) ? new Set(this.members.keys()) : null;
     if (!changes.every((each) => this.followOne(each, change))) return false;
     if (known) this.keepFirst(known, change);
@@ -277,7 +280,7 @@ export class Listener {
     for (const { path } of ordered.slice(subject.limit)) if (known.has(path)) this.sortOut(path, change);
   }
 
-  private followOne({ path, after }: Change, change: LiveChange): boolean {
+  private followOne({ path, after }: Missable, change: LiveChange): boolean {
     const isMember = this.members.has(path);
     if (after && this.includes(after)) {
       if (this.mayFind(after)) {
@@ -303,7 +306,7 @@ export class Listener {
   }
 
   /** Can the changes move anything in the result of a limited query? */
-  private isLimitedMoved(changes: readonly Change[]): boolean {
+  private isLimitedMoved(changes: readonly Missable[]): boolean {
     const { subject, members, all } = this;
     if (typeof subject === 'string') return true;
     const last = members.size === subject.limit ? all.documents.get([...members.keys()].at(-1) ?? '') : null;

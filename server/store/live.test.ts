@@ -1,4 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises';
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import { afterAll, expect, test } from 'vitest';
 import type { Look, Plain } from '../access/caller';
 import { temporaryFolder } from '../testing/temporaryFolder';
@@ -138,4 +140,25 @@ test('who hears that hundreds more may be read has them in their order', async (
   documents.commit([{ kind: 'set', path: 'ranked/new', fields: toFields({ rank: 450 }) }]);
   await expect.poll(() => heard.at(-1)).toBe('new');
   reader.close();
+});
+
+test('who is still to hear of what has gone keeps none of it in memory', async () => {
+  const places = times(40, (n) => `goals/gone/notes/${n}`);
+  const fields = toFields({ words: 'x'.repeat(1_900_000) });
+  for (const path of places) documents.commit([{ kind: 'set', path, fields }]);
+  const reader = live.open({ mayRead: () => true, ruleFor: () => 'each', show: (each) => each }, 'here', () => {});
+  const query = compileQuery({ parent: 'goals/gone', collection: 'notes', filter: above(1) });
+  const held = new HeldResult('here');
+  await reader.listen(1, query, { held });
+  setFlagsFromString('--expose_gc');
+  const inMemory = async () => {
+    await pause(10);
+    runInNewContext('gc')();
+    return process.memoryUsage().heapUsed;
+  };
+  const before = await inMemory();
+  for (const path of places) documents.commit([{ kind: 'delete', path }]);
+  expect((await inMemory()) - before).toBeLessThan(40_000_000);
+  reader.close();
+  held.letGo();
 });

@@ -1,7 +1,7 @@
 import { groupsOf } from '@/data/rules/lists';
 import type { Change, Documents } from './documents';
 import { HeldResult } from './HeldResult';
-import { type Client, Listener, MOST_OF_SEARCHES, type News, NO_NEWS } from './Listener';
+import { type Client, Listener, type Missable, MOST_OF_SEARCHES, type News, NO_NEWS } from './Listener';
 import { placesOf } from './listenerPlaces';
 import { Places } from './Places';
 import type { CompiledQuery } from './queries';
@@ -80,7 +80,7 @@ export interface Live {
   open(reader: Reader, network: string, onChange: Client['tell']): LiveReader;
 }
 
-const lettersOf = (changes: Change[]) => changes.reduce((sum, { after }) => sum + (after?.text.length ?? 0), 0);
+const lettersOf = (changes: News['changes']) => changes.reduce((sum, { after }) => sum + (after?.text.length ?? 0), 0);
 
 /** Milliseconds, until others come in between. */
 const MOST_OF_TELLING = 20;
@@ -125,13 +125,15 @@ export function openLive(documents: Documents): Live {
   });
 
   function newsAt(changes: Change[]): Map<string, News> {
-    const places = new Map<string, Change[]>();
-    for (const change of changes)
-      for (const place of placesOf(change.path)) {
+    const places = new Map<string, Missable[]>();
+    for (const { path, after } of changes) {
+      const change = { path, after };
+      for (const place of placesOf(path)) {
         const there = places.get(place);
         if (there) there.push(change);
         else if (all.listening.has(place)) places.set(place, [change]);
       }
+    }
     return new Map([...places].map(([place, some]) => [place, { changes: some, letters: lettersOf(some) }]));
   }
 
