@@ -24,8 +24,8 @@ export type Route = (call: Call) => boolean | Promise<boolean>;
 const LARGE = 64 * 1024;
 /** A phone that has lost its connection in the middle of a request says nothing more, and others wait behind it. */
 const MOST_SILENCE = 30_000;
-/** Bytes, for each part of a JSON text beside its letters. */
-const ROOM_OF_PART = 40;
+/** Bytes, for each part of a JSON text. Records have as many letters for it; of empty parts a short text may hold thousands. */
+const ROOM_OF_PART = 20;
 
 /**
  * What was sent for each call. It stays in memory until that is answered, which may take minutes: whoever sends much that
@@ -109,7 +109,7 @@ export async function readJson(
   const value = parseJson(bytes.toString('utf8') || '{}', mostLevels, (count) => {
     parts = count;
   });
-  if (!sent.get(request)?.hold(bytes.length + parts * ROOM_OF_PART)) throw noRoom();
+  if (!sent.get(request)?.hold(Math.max(bytes.length, parts * ROOM_OF_PART))) throw noRoom();
   if (!value || typeof value !== 'object' || Array.isArray(value)) throw new Refusal(400, 'The body is not an object');
   return value as Record<string, unknown>;
 }
