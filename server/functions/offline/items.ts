@@ -1,8 +1,8 @@
 import { KINDS, type KindRecords, type RefusalReason } from '@/data/records';
 import { withQueuedEdit } from '@/data/rules/mergeRecord';
 import { withNews } from '@/data/rules/movedRecord';
-import { isWrittenSince } from '@/data/rules/refusals';
 import { archivePathOf, storedFields } from '@/data/rules/storedFields';
+import { isWrittenSince } from '@/data/rules/writtenSince';
 import { dayNumber, dayText } from '@/dates/rules/days';
 import { getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
 import { askData } from '../../access/askData';

@@ -1,7 +1,4 @@
-import type { Milliseconds } from '@/agenda/records';
-import { MINUTE } from '@/dates/rules/days';
-import { KINDS, type Kind, type OfflineJobItem } from '../records';
-import { withDetails } from './mergeRecord';
+import { KINDS, type OfflineJobItem } from '../records';
 
 /** What a backend says of a change that it won't store, however often it is asked. */
 export type Answer = 'gone' | 'not-allowed' | 'invalid' | 'file' | 'used' | 'full';
@@ -80,22 +77,6 @@ export function wordsOf(record: object | null | undefined): string {
   const steps = (subTasks ?? []).map((step) => step.text && `- ${step.text}`);
   return [text || title, details || description, ...steps, note].filter(Boolean).join('\n');
 }
-
-/** What has a connection is sent at once, and what others do is shown within a second. */
-const WAITED = MINUTE;
-
-/** Whoever was away deletes what they have seen, and not what others have written or attached there since. */
-export function isWrittenSince(
-  kind: Kind,
-  { seen, stored, waited }: { seen: object; stored: object; waited: Milliseconds },
-): boolean {
-  if ((kind !== 'task' && kind !== 'note') || waited <= WAITED) return false;
-  return wordsOf(withDetails(seen)) !== wordsOf(withDetails(stored)) || countFiles(stored) > countFiles(seen);
-}
-
-/** Notes have a picture alone. Addresses say nothing: a phone's files get others as they are sent. */
-const countFiles = ({ filesArray, imageUrl }: { filesArray?: unknown; imageUrl?: unknown }): number =>
-  Array.isArray(filesArray) && filesArray.length ? filesArray.length : Number(!!imageUrl);
 
 /** Ticks, moves and removals leave nothing behind that could be kept. */
 export const hasNewWords = ({ item, opened, movedFrom, isDelete }: OfflineJobItem): boolean =>
