@@ -10,6 +10,7 @@ export interface TreeBranch {
 const MOST_BYTES_OF_TEXT = 10 * 1024 * 1024;
 const MOST_LEVELS = 32;
 const MOST_BYTES_OF_KEY = 768;
+const MOST_LETTERS_OF_PATH = MOST_LEVELS * (MOST_BYTES_OF_KEY + 1);
 // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what no key may hold
 const BAD_KEY = /[.#$/[\]\u0000-\u001f\u007f]/;
 
@@ -21,8 +22,9 @@ export function isBranch(value: unknown): value is TreeBranch {
 
 /** "/a//b/" and "a/b" are the same place. */
 export function keysOf(path: string): string[] {
-  const keys = path.split('/').filter(Boolean);
-  if (keys.length > MOST_LEVELS) throw new TreeFault('The path is too deep');
+  // To look for keys between millions of slashes takes seconds.
+  const keys = path.length > MOST_LETTERS_OF_PATH ? null : path.split('/').filter(Boolean);
+  if (!keys || keys.length > MOST_LEVELS) throw new TreeFault('The path is too deep');
   for (const key of keys) checkKey(key);
   return keys;
 }

@@ -104,7 +104,7 @@ const MOST_DEPTH = 20;
 /** In one map, as hosted databases have it. Wider ones take long, whoever touches them. */
 const MOST_FIELDS = 20_000;
 /** No document has a longer name. */
-const MOST_LETTERS_OF_REFERENCE = 10_000;
+export const MOST_LETTERS_OF_NAME = 10_000;
 
 /** Takes over what a client sent, in one fixed form for each value, so that equal values are equal as text. */
 export function checkedFields(input: unknown, depth = 0): Fields {
@@ -202,7 +202,7 @@ export function comparedValue(input: unknown): Value {
 
 function nameIn(input: unknown): Value | null {
   const name = isObject(input) ? input.referenceValue : null;
-  return typeof name === 'string' && name && name.length <= MOST_LETTERS_OF_REFERENCE ? { referenceValue: name } : null;
+  return typeof name === 'string' && name && name.length <= MOST_LETTERS_OF_NAME ? { referenceValue: name } : null;
 }
 
 function checkedArray(value: unknown, depth: number): Value {

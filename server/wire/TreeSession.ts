@@ -15,7 +15,7 @@ import type { Places } from '../store/Places';
 import { inSlices, letOthersIn, nextTurn } from '../store/slices';
 import { treeHash } from '../store/treeHash';
 import type { TreeChange, TreeWrite } from '../store/treeListeners';
-import { keysOf, TreeFault, type TreeValue } from '../store/treeValues';
+import { keysOf, placesTo, TreeFault, type TreeValue } from '../store/treeValues';
 import type { BoardTurns } from './BoardTurns';
 import { FrameJoiner } from './frameJoiner';
 import { inLine } from './inLine';
@@ -63,7 +63,7 @@ class EndedToken extends Error {}
 interface Listened {
   path: string;
   latest?: LatestQuery;
-  tag?: unknown;
+  tag?: number;
   stop(): void;
 }
 
@@ -94,6 +94,8 @@ export class TreeSession {
   private listens = new Map<string, Listened>();
   private readonly frames: FrameJoiner;
   private readonly unsent: Share;
+  /** Letters that are kept for all it listens to. */
+  private listening = 0;
   private untold = 0;
   /** Ends when the client has heard of all that has changed until now. */
   private telling = Promise.resolve();
@@ -274,6 +276,7 @@ export class TreeSession {
     /** What changes before the client has the value. */
     let missed: TreeChange[] | null = [];
     const ends = [
+      this.countListening(path),
       this.noteListening(name, path),
       tree.listen(path, (change) => {
         const seen = latest ? latestOf(path, change, now()) : change;
@@ -289,7 +292,9 @@ export class TreeSession {
     const stop = () => {
       for (const end of ends) end();
     };
-    const listened: Listened = { path, latest, tag: latest && body.t, stop };
+    // It is kept as long as somebody listens, and anything else than a number could fill the memory.
+    const tag = latest && typeof body.t === 'number' ? body.t : undefined;
+    const listened: Listened = { path, latest, tag, stop };
     this.listens.set(name, listened);
     const value = await this.read(path, latest).catch((error) => {
       // What is too large can't be listened to, and all that comes there would be kept for the client.
@@ -305,6 +310,15 @@ export class TreeSession {
     missed = null;
     for (const change of changes) tellSoon(change);
     return { s: 'ok', d: {} };
+  }
+
+  /** Each place on the way there is known by its whole name, and names may be long. */
+  private countListening(path: string): () => void {
+    const letters = placesTo(path).reduce((sum, place) => sum + place.length, 0);
+    this.listening += letters;
+    return () => {
+      this.listening -= letters;
+    };
   }
 
   private noteListening(name: string, path: string): () => void {
@@ -499,15 +513,14 @@ export class TreeSession {
   }
 
   private hasRoom(): boolean {
-    return this.unsent.hold(this.isOver ? 0 : this.socket.bufferedAmount);
+    return this.unsent.hold(this.isOver ? 0 : this.listening + this.socket.bufferedAmount);
   }
 }
 
 const asText = (type: 'c' | 'd', data: unknown) => Buffer.from(JSON.stringify({ t: type, d: data }));
 
 /** By its tag a client knows which of its queries is answered. It stands last, where the text ends with three braces. */
-const withTag = (text: Buffer, tag: unknown) =>
-  Buffer.concat([text.subarray(0, -3), Buffer.from(`,"t":${JSON.stringify(tag)}}}}`)]);
+const withTag = (text: Buffer, tag: number) => Buffer.concat([text.subarray(0, -3), Buffer.from(`,"t":${tag}}}}`)]);
 
 const DENIED = { s: 'permission_denied', d: 'Permission denied' };
 const NO_QUERIES = { s: 'not_supported', d: 'This backend has no queries here' };

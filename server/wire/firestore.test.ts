@@ -279,6 +279,8 @@ test.each<[string, string, unknown, string]>([
     'INVALID_ARGUMENT',
   ],
   ['a way out of the path', `/v1/${root}:batchGet`, { documents: [`${root}/users/../x`] }, 'INVALID_ARGUMENT'],
+  // A refusal is remembered by it.
+  ['an endless name', `/v1/${root}:batchGet`, { documents: [`${root}/a${'/a'.repeat(9999)}`] }, 'INVALID_ARGUMENT'],
   ['a collection for a document', `/v1/${root}:batchGet`, { documents: [`${root}/users`] }, 'INVALID_ARGUMENT'],
   [
     "someone else's document",

@@ -10,6 +10,7 @@ import {
   checkedValue,
   comparedValue,
   formatVersion,
+  MOST_LETTERS_OF_NAME,
   parseVersion,
   type Value,
 } from '../store/values';
@@ -98,6 +99,8 @@ export class Names {
   documentPath(name: unknown): string {
     const text = asText(name, 'A name');
     if (!text.startsWith(`${this.root}/`)) throw invalid(`"${text.slice(0, 200)}" does not belong to this database`);
+    // Of places where somebody is refused their names are kept.
+    if (text.length > MOST_LETTERS_OF_NAME) throw invalid('The name is too long');
     const path = text.slice(this.root.length + 1);
     const parts = path.split('/');
     if (parts.length % 2 || !parts.every(isPart))

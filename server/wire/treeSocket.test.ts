@@ -10,6 +10,7 @@ import { WebSocket } from 'ws';
 import { isServerFull, isTrouble } from '@/data/rules/refusals';
 import { boardTextAt } from '@/whiteboard/models/BoardText';
 import { type RunningBackend, startBackend } from '../app';
+import { Share } from '../Share';
 import { readSettings } from '../settings';
 import { Places } from '../store/Places';
 import { toFields } from '../store/values';
@@ -134,6 +135,8 @@ test('nobody puts an entry into a talk that keeps all of it from being read', as
     ['1', odd],
     ['1', { ...entry, array: [{ hasOwnProperty: 1 }] }],
     ['hasOwnProperty', entry],
+    // Some more of them, and to find what stands between takes seconds.
+    [`${'/'.repeat(30_000)}1`, entry],
   ])
     expect(await client.ask('p', { p: `/task_comments/g1/t/${key}`, d })).toBe('invalid_data');
   client.close();
@@ -435,6 +438,36 @@ test('of hundreds who hang up as soon as they have asked nobody goes on listenin
   await expect.poll(() => answered).toBeGreaterThan(0);
   last.end();
   expect([...listening.at('g1')].length).toBe(0);
+});
+
+test('places with endless names count as long as somebody listens there, and nothing endless comes with them', async () => {
+  const { uid, app } = await signUp('eve');
+  setDocument('goals/g1', { userId: uid });
+  const sent: string[] = [];
+  const socket = { pause() {}, resume() {}, send: (text: Buffer) => sent.push(`${text}`), bufferedAmount: 0 };
+  const session = new TreeSession(server.backend, socket as unknown as WebSocket, {
+    host: '',
+    network: 'eve',
+    listening: new Places(),
+    connections: new Places(),
+    turns: new BoardTurns(),
+  });
+  const ask = (a: string, b: object) => session.take(JSON.stringify({ t: 'd', d: { r: 1, a, b } }));
+  ask('auth', { cred: await app.auth().currentUser?.getIdToken() });
+  const deep = Array(29).fill('x'.repeat(700)).join('/');
+  for (let n = 0; n < 90; n++) ask('q', { p: `/g1/board/${n}/${deep}`, h: '' });
+  ask('q', { p: '/task_comments/g1/t', q: { l: 1, vf: 'r', i: '.key' }, t: 'endless', h: 'unknown' });
+  await expect.poll(() => sent.length).toBe(94);
+  expect(sent.join()).not.toContain('endless');
+  const hasRoom = () => {
+    const other = new Share('eve');
+    const answer = other.hold(160_000_000);
+    other.hold(0);
+    return answer;
+  };
+  expect(hasRoom()).toBe(false);
+  session.end();
+  expect(hasRoom()).toBe(true);
 });
 
 test('nobody has all others’ rights asked anew by changing a folder that is called like a place where they listen', async () => {
