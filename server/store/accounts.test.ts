@@ -35,6 +35,8 @@ test('a token tells at once what became of its account', async () => {
   const begin = async (tokenRound: number) => (await sessions.begin({ uid, tokenRound }))?.idToken;
   const idToken = await begin(0);
   const nameNow = () => sessions.check(idToken)?.account.name;
+  // What was read is kept: nobody makes thousands of long ones of theirs.
+  for (const more of ['!', ' '.repeat(1000)]) expect(sessions.check(idToken + more)).toBeNull();
 
   expect(nameNow()).toBeNull();
   await accounts.change(uid, { name: 'Ann' });

@@ -1,12 +1,15 @@
 const PART = '[a-z0-9\\p{L}\\p{N}](?:[a-z0-9\\p{L}\\p{N}-]*[a-z0-9\\p{L}\\p{N}])?';
 const ADDRESS = new RegExp(`^[\\p{L}\\p{N}!#$%&'*+/=?^_\`{|}~.-]{1,64}@(?:${PART}\\.)+${PART}$`, 'iu');
 
+/** With what people may have copied around it. Limits remember addresses, and with them all that they were cut out of. */
+const MOST_LETTERS = 1000;
+
 /**
  * One plain e-mail address in the form that accounts are kept under, else null. Lists, names in front and
  * line breaks are none, so that nobody can add receivers or headers to a mail.
  */
 export function plainAddress(value: unknown): string | null {
-  if (typeof value !== 'string') return null;
+  if (typeof value !== 'string' || value.length > MOST_LETTERS) return null;
   const address = value.trim().toLowerCase();
   return address.length <= 254 && ADDRESS.test(address) ? address : null;
 }

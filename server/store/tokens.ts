@@ -22,20 +22,21 @@ export function openTokenSigner({ sql }: Database): TokenSigner {
   const key = Buffer.from(value, 'base64url');
   /** Streams ask again with each thing that they tell. */
   const known = new Map<string, Claims>();
-  const signatureOf = (content: string) => createHmac('sha256', key).update(content).digest();
+  const signatureOf = (content: string) => createHmac('sha256', key).update(content).digest('base64url');
 
   return {
     sign(claims) {
       const content = `${HEADER}.${encode(claims)}`;
-      return `${content}.${signatureOf(content).toString('base64url')}`;
+      return `${content}.${signatureOf(content)}`;
     },
     read(token) {
       const earlier = known.get(token);
       if (earlier) return earlier;
       const [header, claims = '', signature = '', ...rest] = token.split('.');
       if (header !== HEADER || rest.length) return null;
-      const given = Buffer.from(signature, 'base64url');
-      const right = signatureOf(`${header}.${claims}`);
+      // As texts: whatever else stands there would make endless ones of one token, and each is kept.
+      const given = Buffer.from(signature);
+      const right = Buffer.from(signatureOf(`${header}.${claims}`));
       if (given.length !== right.length || !timingSafeEqual(given, right)) return null;
       if (known.size >= MOST_KNOWN) known.clear();
       known.set(token, JSON.parse(Buffer.from(claims, 'base64url').toString('utf8')));

@@ -669,6 +669,15 @@ test('nobody fills the memory by a long name, which all of their tokens hold', a
   expect((await user?.getIdToken(true))?.length).toBeLessThan(4000);
 });
 
+test('nor by endless spaces around an address, with which limits would remember it', async () => {
+  const request = { email: `${' '.repeat(60_000)}ann@norim.test`, password: 'secret1' };
+  const { error } = await from('203.0.113.1')(
+    '/identitytoolkit.googleapis.com/v1/accounts:signInWithPassword',
+    request,
+  );
+  expect(error.message).toBe('INVALID_EMAIL');
+});
+
 test('a request that is too large does not spoil its connection for the next', async () => {
   for (let i = 0; i < 20; i++) {
     const body = JSON.stringify({ email: 'x'.repeat(300_000) });
