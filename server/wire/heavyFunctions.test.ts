@@ -80,6 +80,7 @@ async function mergeLargest(): Promise<number> {
     { id: 'OFFLINE_t', goalId: 'OFFLINE_f', text: 'Dig' },
   ];
   const names = (name: string) => numbers(5000).map((n) => `${name}${n}`);
+  const twins = [{ id: 'x' }, ...numbers(1000).map((n) => ({ id: `x${'\n2'.repeat(n)}` }))];
   const labels = (text: string, innerHTML = '') => [{ id: '1', text, innerHTML }];
   const { reply } = await sync(
     { type: 6, item: { ...folder, typeCode: 4 } },
@@ -106,6 +107,7 @@ async function mergeLargest(): Promise<number> {
     edit({ completedMilestones: [...names('b'), ...names('c'), 'd'] }),
     edit({ labelsArray: labels('c', `${MOST_SIGNS}<`) }),
     edit({ labelsArray: labels('d'), opened: { labelsArray: labels('b', '<'.repeat(1_500_000)) } }),
+    edit({ labelsArray: labels('e'), opened: { labelsArray: [...twins, ...numbers(50_000).map((id) => ({ id }))] } }),
   );
   expect(merged.reply.rejected).toEqual([2, 3].map((job) => ({ job, reason: 'invalid' })));
   return merged.status;

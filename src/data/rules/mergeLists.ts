@@ -54,13 +54,15 @@ function mergeTwins<Item extends ListedItem>(
   merge: (lists: Versions<readonly Item[]>) => readonly Item[],
 ): readonly Item[] {
   const real = new Map<Item['id'], Item['id']>();
+  // Something else may be called as any other name for the second would be, and so on thousands of times.
+  const mark = Math.random();
   const numbered = (list: readonly Item[]): Item[] => {
     const counts = new Map<Item['id'], number>();
     return list.map((item) => {
       const count = (counts.get(item.id) ?? 0) + 1;
       counts.set(item.id, count);
       if (count === 1) return item;
-      const id = `${item.id}\n${count}`;
+      const id = `${item.id}\n${mark}\n${count}`;
       real.set(id, item.id);
       return { ...item, id };
     });
