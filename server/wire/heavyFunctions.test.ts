@@ -157,7 +157,24 @@ async function rewriteAll(): Promise<number> {
       return { type: 2, isUpdate: true, opened: { ...ids, details: text(by + 3, end) }, item };
     }),
   );
-  return (await sync(...edits)).status;
+  expect((await sync(...edits)).status).toBe(200);
+  return rewriteDay();
+}
+
+/** Each paragraph is as long as one may be that is compared word by word. */
+async function rewriteDay(): Promise<number> {
+  const signs = () => Array.from(crypto.getRandomValues(new Uint8Array(6500)), (n) => n % 10).join(' ');
+  const note = () =>
+    numbers(40)
+      .map((part) => `${signs()}\n${part}.`)
+      .join('\n');
+  const habit = { id: 'OFFLINE_d', goalId: 'OFFLINE_r', title: 'Write' };
+  const { reply } = await sync({ type: 1, item: habit });
+  const day = { routineId: reply.ids.OFFLINE_d, goalId: reply.ids.OFFLINE_r, dateRestrictedTo: '01-03-2026' };
+  const write = (more = {}) => ({ type: 5, item: { ...day, note: note(), timestamp: Date.now() }, ...more });
+  const { reply: written } = await sync(write(), write({ opened: { note: note() } }));
+  expect(written.accepted).toEqual([0, 1]);
+  return 200;
 }
 
 async function readHistory(): Promise<number> {

@@ -30,7 +30,7 @@ type Line = readonly TextRun[];
 const run = (text: string): TextRun => ({ text, marks: '' });
 
 /**
- * In all three versions together, and of lines that both have changed. Nobody writes as much at a time. It isn't
+ * In all three versions together, and of all lines that both have changed. Nobody writes as much at a time. It isn't
  * compared, as the backend serves others, too.
  */
 const MOST_LINES = 15_000;
@@ -44,6 +44,7 @@ const countLetters = (lines: readonly Line[]): number => plainText(lines.flat())
 
 function merge({ base, mine, theirs }: Versions<readonly TextRun[]>, atOdds: AtOdds): TextRun[] {
   if (sumOf({ base, mine, theirs }, countLines) > MOST_LINES) return withBoth({ mine, theirs }, atOdds);
+  const room = { letters: MOST_LETTERS };
   const merged = mergeChanges<Line>(
     { base: linesOf(base), mine: linesOf(mine), theirs: linesOf(theirs) },
     {
@@ -53,7 +54,7 @@ function merge({ base, mine, theirs }: Versions<readonly TextRun[]>, atOdds: AtO
         // A new line may have come between those that the other one has written anew.
         if (others.every(isPutIn)) return [...lines.mine, ...others.flatMap(({ items }) => items)];
         if (own.every(isPutIn)) return [...lines.theirs, ...own.flatMap(({ items }) => items)];
-        return [mergeLines(lines, atOdds)];
+        return [mergeLines(lines, atOdds, room)];
       },
     },
   );
@@ -98,9 +99,10 @@ const HAS_LETTERS = /[\p{L}\p{N}\u{1f000}-\u{1faff}]/u;
 const wordsIn = (lines: readonly Line[]): TextRun[] =>
   lines.flat().flatMap(({ text, marks }) => (text.match(WORDS) ?? []).map((word) => ({ text: word, marks })));
 
-function mergeLines({ base, mine, theirs }: Versions<Line[]>, atOdds: AtOdds): Line {
-  if (sumOf({ base, mine, theirs }, countLetters) > MOST_LETTERS)
-    return withBoth({ mine: mine.flat(), theirs: theirs.flat() }, atOdds);
+function mergeLines({ base, mine, theirs }: Versions<Line[]>, atOdds: AtOdds, room: { letters: number }): Line {
+  const letters = sumOf({ base, mine, theirs }, countLetters);
+  if (letters > room.letters) return withBoth({ mine: mine.flat(), theirs: theirs.flat() }, atOdds);
+  room.letters -= letters;
   return mergeChanges<TextRun>(
     { base: wordsIn(base), mine: wordsIn(mine), theirs: wordsIn(theirs) },
     {
