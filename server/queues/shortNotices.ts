@@ -24,8 +24,11 @@ const FIELDS = new Set([
  * would stand once more, and nobody could read the rest in their own language.
  */
 function inShownName(text: string, sender: Plain | null): string {
-  const [name, shown] = [sender?.name, shownName(sender?.name, sender ?? {})];
-  return typeof name === 'string' && shown && text.startsWith(`${name} `) ? shown + text.slice(name.length) : text;
+  const name = sender?.name;
+  // To find out how others see it takes a while, and somebody may tell hundreds at once.
+  if (typeof name !== 'string' || !text.startsWith(`${name} `)) return text;
+  const shown = shownName(name, sender ?? {});
+  return shown ? shown + text.slice(name.length) : text;
 }
 
 export const shortened = (notice: Plain, sender: Plain | null): Plain =>
