@@ -60,3 +60,16 @@ test('a token tells at once what became of its account', async () => {
   expect(sessions.check(later)).toBeNull();
   database.close();
 });
+
+test('nobody waits while millions of dots are looked at that shall be a token', () => {
+  const database = openDatabase(temporaryFolder());
+  const { sessions } = openAccounts(database, readSettings(), Date.now);
+  const dots = Buffer.alloc(5_000_000, '.').toString();
+  const timeOf = (work: () => unknown) => {
+    const start = performance.now();
+    work();
+    return performance.now() - start;
+  };
+  expect(timeOf(() => sessions.check(dots))).toBeLessThan(timeOf(() => dots.split('.')) / 2);
+  database.close();
+});

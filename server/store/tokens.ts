@@ -32,7 +32,7 @@ export function openTokenSigner({ sql }: Database): TokenSigner {
     read(token) {
       const earlier = known.get(token);
       if (earlier) return earlier;
-      const [header, claims = '', signature = '', ...rest] = token.split('.');
+      const [header, claims = '', signature = '', ...rest] = token.split('.', 4);
       if (header !== HEADER || rest.length) return null;
       // As texts: whatever else stands there would make endless ones of one token, and each is kept.
       const given = Buffer.from(signature);

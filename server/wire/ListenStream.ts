@@ -220,7 +220,7 @@ export class ListenStream {
 
   private knownVersion(resumeToken: unknown): number | undefined {
     if (typeof resumeToken !== 'string') return undefined;
-    const [epoch, version] = Buffer.from(resumeToken, 'base64').toString().split(' ');
+    const [epoch, version] = Buffer.from(resumeToken, 'base64').toString().split(' ', 2);
     return epoch === this.live.epoch && Number.isSafeInteger(Number(version)) ? Number(version) : undefined;
   }
 }
