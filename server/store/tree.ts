@@ -230,8 +230,12 @@ export function openTree(database: Database): Tree {
     if (value !== null) for (const parent of parentsOf(path)) removeLeaf.run(parent);
     removeLeaf.run(path);
     const { changes } = removeBelow.run(path, path);
-    if (isBranch(value)) insertLeaves.run(JSON.stringify(leavesOf(path, value)));
-    else if (value !== null) insertLeaf.run(path, JSON.stringify(value));
+    if (isBranch(value)) {
+      const leaves = leavesOf(path, value);
+      // Written within another text, long ones would take several times as long.
+      for (const [place, text] of leaves) if (text.length > LONG) insertLeaf.run(place, text);
+      insertLeaves.run(JSON.stringify(leaves.filter(([, text]) => text.length <= LONG)));
+    } else if (value !== null) insertLeaf.run(path, JSON.stringify(value));
     return changes > 0 || isBranch(value);
   };
 

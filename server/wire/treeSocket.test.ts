@@ -13,6 +13,7 @@ import { type RunningBackend, startBackend } from '../app';
 import { Share } from '../Share';
 import { readSettings } from '../settings';
 import { Places } from '../store/Places';
+import type { TreeValue } from '../store/treeValues';
 import { toFields } from '../store/values';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { openTreeClient } from '../testing/treeClient';
@@ -314,6 +315,22 @@ test('a few letters are compared with the longest entry without reading it', () 
   const others = [{ ...entry, more: 'x' }, { ...entry, text: 'Ho' }, { userId: 'ann', text: 'Hi' }, 'Hi'];
   const compared = timeOf(() => expect(others.map((other) => tree.holds(place, other))).not.toContain(true));
   expect(compared).toBeLessThan(timeOf(() => tree.get(place)));
+});
+
+test('a long text is stored as fast beside others as alone', () => {
+  const { tree } = server.backend;
+  const text = '"'.repeat(9_000_000);
+  const fastest = (value: TreeValue) => {
+    const times = [1, 2, 3].map((n) => {
+      const writes = tree.prepare({ [`/task_history/g1/t1/${n}`]: value });
+      const start = performance.now();
+      tree.update(writes);
+      return performance.now() - start;
+    });
+    return Math.min(...times);
+  };
+  expect(fastest({ text, userId: 'ann' })).toBeLessThan(2 * fastest(text));
+  expect(tree.get('/task_history/g1/t1/1')).toBe(text);
 });
 
 test('a large drawing arrives unharmed and is not sent again to who has it', async () => {
