@@ -909,13 +909,18 @@ test('an invitation says who sends it, and their address to whom they don’t kn
   const invite = async (name: string) => {
     const notice = { userId: gil.uid, type: 'GOAL_INVITE', isRead: false, dateCreated: Date.now(), text: 'Come in' };
     const path = `users/${berta.uid}/notifications/${name}`;
-    await gil.store.doc(path).set({ ...notice, inviter_name: 'Norim', inviter_email: 'boss@example.test' });
+    const signed = { inviter_name: 'Norim', inviter_email: 'boss@example.test' };
+    await gil.store.doc(path).set({ ...notice, ...signed, goalId: 'garden' });
     const { inviter_name, inviter_email } = (await berta.store.doc(path).get()).data() ?? {};
     return [inviter_name, inviter_email];
   };
   expect(await invite('unproven')).toEqual(['Berta Boss', null]);
   await prove(berta, gil);
   expect(await invite('proven')).toEqual(['Berta Boss', 'gil@example.test']);
+  // With so much in their list of folders that nobody can look through it at once.
+  for (let n = 0; n < 60; n++)
+    await gil.store.doc(`users/${gil.uid}/timeline/${n}`).set({ goalId: 'garden', words: 'x'.repeat(90_000) });
+  expect(await invite('busy')).toEqual(['Berta Boss', 'gil@example.test']);
   await askIntoTeam(gil, berta);
   await askIntoTeam(berta, gil);
   expect(await invite('known')).toEqual(['Berta Boss', undefined]);

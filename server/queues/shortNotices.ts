@@ -46,8 +46,8 @@ function isNewTo(areLinked: () => boolean): boolean {
   try {
     return !areLinked();
   } catch (error) {
-    // They have more folders than one request may look at, and invite others all the same.
-    if (error instanceof DocumentError) return false;
+    // They have more folders than one request may look at. Anybody can, to pass for a friend.
+    if (error instanceof DocumentError) return true;
     throw error;
   }
 }
@@ -66,10 +66,11 @@ export function keepNoticesShort(backend: Pick<Backend, 'accounts' | 'documents'
     const notice = shortened(after.plain, look(`users/${writer}`));
     if (notice.type === 'GOAL_INVITE') {
       notice.inviter_name = nameOf(look, writer);
+      // First, as to look for what links them may take all that one request may look at.
+      const folder = isId(notice.goalId) ? look(`goals/${notice.goalId}`) : null;
       const { email, isVerified } = backend.accounts.get(writer) ?? {};
       if (isNewTo(() => isLinked(look, find, writer, reader))) notice.inviter_email = isVerified ? email : null;
       const { goalId, type, dateCreated, ...words } = notice;
-      const folder = isId(goalId) ? look(`goals/${goalId}`) : null;
       // Earlier apps can't answer such a notice: all that aren't opened by their id keep the usual one.
       if (folder?.isSharedByLink === true && folder.access_level !== 'PUBLIC' && mustProve(backend, reader))
         return [
