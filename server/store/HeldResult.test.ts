@@ -129,3 +129,22 @@ test('others come in between while a hundred searches begin at the same moment',
   }
   expect([begun, most < 10]).toEqual([100, true]);
 });
+
+test('a search for a request that has come to an end lets go of what it holds', async () => {
+  let [isWanted, isOpen] = [true, true];
+  const result = new HeldResult('here', () => {
+    if (!isWanted) throw new Error('Nobody waits any more');
+  });
+  const search = function* () {
+    try {
+      for (;;) {
+        isWanted = false;
+        yield 1;
+      }
+    } finally {
+      isOpen = false;
+    }
+  };
+  await expect(result.find(search)).rejects.toThrow('Nobody waits');
+  expect(isOpen).toBe(false);
+});

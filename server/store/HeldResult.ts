@@ -76,26 +76,28 @@ export class HeldResult {
   /** A search that grows large while there is no place begins anew later: nobody holds what they have found, and waits. */
   async findNow<T extends Result>(begin: () => Sliced<T>): Promise<T> {
     let search = begin();
-    for (let start = performance.now(); ; ) {
-      this.demandWanted();
-      const { done, value } = search.next();
-      const letters = this.letters + (done ? lettersOf(value) : (value ?? 0));
-      if (letters > MOST_LETTERS) {
-        search.return(null as T);
-        throw tooLarge();
+    try {
+      for (let start = performance.now(); ; ) {
+        this.demandWanted();
+        const { done, value } = search.next();
+        const letters = this.letters + (done ? lettersOf(value) : (value ?? 0));
+        if (letters > MOST_LETTERS) throw tooLarge();
+        const place = this.placeFor(letters);
+        if (place) {
+          search.return(null as T);
+          await place;
+          search = begin();
+        } else if (done) {
+          this.letters = letters;
+          return value;
+        }
+        if (!place && performance.now() - start < SLICE) continue;
+        await nextTurn(this.network);
+        start = performance.now();
       }
-      const place = this.placeFor(letters);
-      if (place) {
-        search.return(null as T);
-        await place;
-        search = begin();
-      } else if (done) {
-        this.letters = letters;
-        return value;
-      }
-      if (!place && performance.now() - start < SLICE) continue;
-      await nextTurn(this.network);
-      start = performance.now();
+    } finally {
+      // Whoever writes keeps for it how all was when it began.
+      search.return(null as T);
     }
   }
 
