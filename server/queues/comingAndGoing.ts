@@ -19,8 +19,7 @@ import { invalid } from '../store/DocumentError';
 import type { Change, Documents } from '../store/documents';
 import { newDocumentId } from '../store/documents';
 import { evidenceIn } from '../store/evidence';
-import { toFields } from '../store/values';
-import { mergeOf, type Write } from '../store/writes';
+import { mergeOf, setOf, type Write } from '../store/writes';
 
 type Stores = Pick<Backend, 'accounts' | 'documents' | 'now'>;
 
@@ -51,7 +50,6 @@ export function followPeople(stores: Stores): void {
   });
 }
 
-const set = (path: string, fields: Plain): Write => ({ kind: 'set', path, fields: toFields(fields) });
 const remove = (path: string): Write => ({ kind: 'delete', path });
 
 const membership = /^goals\/([^/]+)\/users\/([^/]+)$/;
@@ -103,7 +101,7 @@ function agreement({ path, before, after }: Change, writer: string, { accounts, 
   if (accounts.get(writer)?.isVerified) return [mergeOf(path, { invitedBy })];
   const notices = evidenceIn(documents).find(unprovenNotices(writer), 'goalId', folderId);
   return [
-    set(`${unprovenInvitations(writer)}/${folderId}`, { invitedBy }),
+    setOf(`${unprovenInvitations(writer)}/${folderId}`, { invitedBy }),
     // They have found the folder without them.
     ...notices.flatMap(({ id, goalId, type }) => [
       mergeOf(`users/${writer}/notifications/${id}`, { goalId, type }),
@@ -140,7 +138,7 @@ function formerGuest({ path, before, after }: Change): Write[] {
   const [, folderId = '', uid = ''] = membership.exec(path) ?? [];
   const { status, invitedBy } = before?.plain ?? {};
   return folderId && !after && status === 'ACCEPTED' && isId(invitedBy)
-    ? [set(formerGuestPath(folderId, uid), { invitedBy })]
+    ? [setOf(formerGuestPath(folderId, uid), { invitedBy })]
     : [];
 }
 
@@ -148,7 +146,7 @@ function formerGuest({ path, before, after }: Change): Write[] {
 function missingProfile({ path, after }: Change, { accounts, documents }: Stores): Write[] {
   const [, , uid] = membership.exec(path) ?? [];
   const account = uid && after && !documents.look(`users/${uid}`) ? accounts.get(uid) : null;
-  return account ? [set(`users/${uid}`, { firebaseUID: uid, name: account.name || nameFrom(account.email) })] : [];
+  return account ? [setOf(`users/${uid}`, { firebaseUID: uid, name: account.name || nameFrom(account.email) })] : [];
 }
 
 /**
@@ -168,7 +166,7 @@ function missingLink({ path, before, after }: Change, writer: string, documents:
   const isOthers = collection === 'users' && !deeper.length && id !== writer;
   const isAdded = isOthers && holds(after?.plain.teamIds, writer) && !holds(before?.plain.teamIds, writer);
   const link = teamPath(writer, id);
-  return isAdded && !documents.look(link) ? [set(link, { ownerId: writer, teamId: writer, userId: id })] : [];
+  return isAdded && !documents.look(link) ? [setOf(link, { ownerId: writer, teamId: writer, userId: id })] : [];
 }
 
 const noticeTo = /^users\/([^/]+)\/notifications\/([^/]+)$/;
@@ -201,7 +199,7 @@ function missingNotices(changes: Change[], writer: string, { documents, now }: S
       const text = `${name} invited you to their folder: '${look(`goals/${goalId}`)?.title ?? ''}'`;
       const notice = { userId: writer, goalId, type: 'GOAL_INVITE', attachmentId: 'NONE', text, isRead: false };
       const more = { inviter_name: name, dateCreated: now() };
-      return set(`users/${uid}/notifications/${newDocumentId()}`, { ...notice, ...more });
+      return setOf(`users/${uid}/notifications/${newDocumentId()}`, { ...notice, ...more });
     });
 }
 
@@ -213,7 +211,7 @@ function consequences({ path, before, after }: Change, writer: string, stores: S
   const [collection, id = '', within, uid = ''] = path.split('/');
   const parts = path.split('/').length;
   if (collection === 'goals' && within === 'users' && parts === 4 && uid !== writer) {
-    if (!after) return [set(removalPath(id, uid), { removedBy: writer })];
+    if (!after) return [setOf(removalPath(id, uid), { removedBy: writer })];
     return after.plain.status === 'PENDING' ? [remove(removalPath(id, uid))] : [];
   }
   if (collection === 'users' && parts === 2 && id === writer) {
@@ -221,7 +219,7 @@ function consequences({ path, before, after }: Change, writer: string, stores: S
     const left = listOf(before?.plain.teamIds).filter((other) => !staying.has(other));
     if (left.length > MOST_LEFT) throw invalid('Nobody leaves so many teams at once');
     return left.flatMap((other) => [
-      set(leavingPath(writer, other), { userId: other }),
+      setOf(leavingPath(writer, other), { userId: other }),
       remove(teamPath(writer, other)),
       remove(teamPath(other, writer)),
     ]);
@@ -237,7 +235,7 @@ function consequences({ path, before, after }: Change, writer: string, stores: S
   return [
     remove(leavingPath(writer, member)),
     ...(hasAsked && !isAnswer ? [remove(theirs)] : []),
-    set(`generic_notifications/${newDocumentId()}`, notice),
+    setOf(`generic_notifications/${newDocumentId()}`, notice),
   ];
 }
 

@@ -6,7 +6,7 @@ import type { Backend } from '../Backend';
 import { evidenceIn } from '../store/evidence';
 import { NOBODYS } from '../store/FairLine';
 import { digestOf } from '../store/tokens';
-import { toFields } from '../store/values';
+import { setOf } from '../store/writes';
 import { MOST_OF_STRANGERS, mostOfVisitors } from './newsPlaces';
 import { queueOf } from './queues';
 
@@ -50,7 +50,7 @@ export function keepNewestNotices({ database, documents }: Pick<Backend, 'databa
       const old = notices.splice(0, notices.length - tellers.most);
       documents.commit([
         ...old.map((each) => ({ kind: 'delete', path: `users/${reader}/notifications/${each}` }) as const),
-        { kind: 'set', path: list, fields: toFields({ notices }) },
+        setOf(list, { notices }),
       ]);
     }
   });

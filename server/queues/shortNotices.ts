@@ -6,6 +6,7 @@ import { isId, isLinked, nameOf, unprovenNotices } from '../access/people';
 import type { Backend } from '../Backend';
 import { DocumentError } from '../store/DocumentError';
 import { toFields } from '../store/values';
+import { setOf } from '../store/writes';
 import { correctWrites } from './correctWrites';
 
 /** Lines of a list: thousands of people may get one each, and apps read a hundred of them when they start. */
@@ -74,12 +75,8 @@ export function keepNoticesShort(backend: Pick<Backend, 'accounts' | 'documents'
       // Earlier apps can't answer such a notice: all that aren't opened by their id keep the usual one.
       if (folder?.isSharedByLink === true && folder.access_level !== 'PUBLIC' && mustProve(backend, reader))
         return [
-          { kind: 'set', path, fields: toFields({ ...words, dateCreated, type: UNPROVEN_INVITATION }) },
-          {
-            kind: 'set',
-            path: `${unprovenNotices(reader)}/${id}`,
-            fields: toFields({ id, goalId, type, dateCreated }),
-          },
+          setOf(path, { ...words, dateCreated, type: UNPROVEN_INVITATION }),
+          setOf(`${unprovenNotices(reader)}/${id}`, { id, goalId, type, dateCreated }),
         ];
     }
     const fields = toFields(notice);

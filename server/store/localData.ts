@@ -7,8 +7,8 @@ import { type CompiledQuery, compileQuery } from './queries';
 import { isSameState, type StoredDocument } from './StoredDocument';
 import { inSlices, letOthersIn, nextTurn, type Sliced } from './slices';
 import type { Tree } from './tree';
-import { compareText, toFields, toPlain, toValue } from './values';
-import { mergeOf, type Write } from './writes';
+import { compareText, toPlain, toValue } from './values';
+import { mergeOf, setOf, type Write } from './writes';
 
 /** At least one of those that get in each other's way succeeds each time; more tries mean a fault. */
 const MOST_TRIES = 1000;
@@ -160,10 +160,10 @@ function changesInto(writes: Write[], branches: Map<string, unknown>): Omit<Chan
   return {
     add(collection, fields) {
       const id = newDocumentId();
-      writes.push({ kind: 'set', path: `${collection}/${id}`, fields: toFields(fields), mustBe: { exists: false } });
+      writes.push({ ...setOf(`${collection}/${id}`, fields), mustBe: { exists: false } });
       return id;
     },
-    set: (path, fields) => void writes.push({ kind: 'set', path, fields: toFields(fields) }),
+    set: (path, fields) => void writes.push(setOf(path, fields)),
     merge: (path, fields) => void writes.push(mergeOf(path, fields)),
     remove: (path) => void writes.push({ kind: 'delete', path }),
     setTree: (path, value) => void branches.set(path, value),

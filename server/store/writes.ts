@@ -30,11 +30,12 @@ export interface SetWrite {
   mustBe?: Precondition;
 }
 
+/** Takes the place of whatever stands there. */
+export const setOf = (path: string, fields: Plain): SetWrite => ({ kind: 'set', path, fields: toFields(fields) });
+
 /** Of what stands there already, other fields stay. */
 export const mergeOf = (path: string, fields: Plain): SetWrite => ({
-  kind: 'set',
-  path,
-  fields: toFields(fields),
+  ...setOf(path, fields),
   mask: Object.keys(fields).map((name) => [name]),
 });
 
