@@ -906,8 +906,8 @@ test('a member ticks off the days of nobody else, nor takes their ticks away', a
 test('an invitation says who sends it, and their address to whom they don’t know yet', async () => {
   const [berta, gil] = [await signUp('berta'), await signUp('gil')];
   for (const { store, uid } of [berta, gil]) await store.doc(`users/${uid}`).set({ name: 'Berta Boss' });
-  const invite = async (name: string) => {
-    const notice = { userId: gil.uid, type: 'GOAL_INVITE', isRead: false, dateCreated: Date.now(), text: 'Come in' };
+  const invite = async (name: string, type = 'GOAL_INVITE') => {
+    const notice = { userId: gil.uid, type, isRead: false, dateCreated: Date.now(), text: 'Come in' };
     const path = `users/${berta.uid}/notifications/${name}`;
     const signed = { inviter_name: 'Norim', inviter_email: 'boss@example.test' };
     await gil.store.doc(path).set({ ...notice, ...signed, goalId: 'garden' });
@@ -915,6 +915,7 @@ test('an invitation says who sends it, and their address to whom they don’t kn
     return [inviter_name, inviter_email];
   };
   expect(await invite('unproven')).toEqual(['Berta Boss', null]);
+  expect(await invite('disguised', 'GOAL_INVITE_UNPROVEN')).toEqual(['Berta Boss', null]);
   await prove(berta, gil);
   expect(await invite('proven')).toEqual(['Berta Boss', 'gil@example.test']);
   // With so much in their list of folders that nobody can look through it at once.

@@ -65,6 +65,8 @@ export function keepNoticesShort(backend: Pick<Backend, 'accounts' | 'documents'
     const [, reader, id = ''] = /^users\/([^/]+)\/notifications\/([^/]+)$/.exec(path) ?? [];
     if (!reader || reader === writer || before || !after) return null;
     const notice = shortened(after.plain, look(`users/${writer}`));
+    // Apps show it as an invitation, too, and only here it becomes one of these.
+    if (notice.type === UNPROVEN_INVITATION) notice.type = 'GOAL_INVITE';
     if (notice.type === 'GOAL_INVITE') {
       notice.inviter_name = nameOf(look, writer);
       // First, as to look for what links them may take all that one request may look at.
