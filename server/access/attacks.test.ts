@@ -225,6 +225,40 @@ test('a link opens the folder that it names, and nobody lists what is shared by 
   expect((await eve.store.doc('goals/linked').get()).get('title')).toBe('Garden');
 });
 
+test('nobody finds a folder that is shared by link by what names them there', async () => {
+  await makeFolder('bonuses', { isSharedByLink: true });
+  await makeFolder('picnic', { access_level: 'PUBLIC' });
+  await eve.store.doc(`goals/picnic/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  await eve.store.doc('goals/picnic/diary/n').set({ goalId: 'picnic', userId: eve.uid, text: 'Cake' });
+  // She was asked in, and has signed up with somebody else's address.
+  await ann.store.doc(`goals/bonuses/users/${eve.uid}`).set({ status: 'PENDING', invitedBy: ann.uid });
+  const task = { goalId: 'bonuses', userId: ann.uid, text: 'Add them up', usersArray: [eve.uid] };
+  await ann.store.doc('goals/bonuses/task/t').set(task);
+  const find = async (collection: string, ...where: [string, '==' | 'array-contains', string]) =>
+    (
+      await eve.store
+        .collectionGroup(collection)
+        .where(...where)
+        .get()
+    ).docs.map(({ ref }) => ref.path);
+  const own = () => find('diary', 'userId', '==', eve.uid);
+  expect(await find('task', 'usersArray', 'array-contains', eve.uid)).toEqual([]);
+  expect(await own()).toEqual(['goals/picnic/diary/n']);
+
+  const moving = ann.store.batch();
+  const formerPlaces = [{ goalId: 'picnic', id: 'n' }];
+  moving.set(ann.store.doc('goals/bonuses/diary/m'), {
+    goalId: 'bonuses',
+    userId: eve.uid,
+    text: 'Cake',
+    formerPlaces,
+  });
+  moving.delete(ann.store.doc('goals/picnic/diary/n'));
+  await moving.commit();
+  expect((await ann.store.doc('goals/bonuses/diary/m').get()).get('userId')).toBe(eve.uid);
+  expect(await own()).toEqual([]);
+});
+
 test('a post names its folder to others only if that is for all', async () => {
   await makeFolder('family', { isSharedByLink: true });
   await makeFolder('hikes', { access_level: 'PUBLIC' });

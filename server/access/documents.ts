@@ -34,10 +34,15 @@ export function mayAskFor(caller: Caller, path: string, look: Look): boolean {
   return !condition || condition(toRequest(caller, row, { stored: null, look }));
 }
 
-/** In all folders at once one finds what lies in one's own. */
-export function mayFindAnywhere(caller: Caller, path: string, look: Look): boolean {
+/**
+ * In all folders at once one finds what lies in one's own, and what one has written in open ones. What others have moved
+ * there, or name somebody in, doesn't lead there: whoever knows the id of a folder that is shared by link opens it.
+ */
+export function mayFindAnywhere(caller: Caller, path: string, data: Plain | null, look: Look): boolean {
   const folderId = /^goals\/([^/]+)\//.exec(path)?.[1];
-  return !!caller && !!folderId && isMember(look, folderId, caller.uid);
+  if (!caller || !folderId) return false;
+  const isWrittenThere = data?.userId === caller.uid && !(data.formerPlaces as unknown[] | null)?.length;
+  return isMember(look, folderId, caller.uid) || (isWrittenThere && mayReadDocument(caller, path, data, look));
 }
 
 /**

@@ -79,15 +79,6 @@ export const latestEarners: Search = (query, request) =>
   byThisAlone('lastUpdatedPoints')(query, request) &&
   query.where.every(([name, test]) => name === 'lastUpdatedPoints' && test === '>');
 
-/**
- * A search over all folders gives what the person may read by name if it names one folder, or themself: their client
- * has such documents at hand, and would wait for ever for a search that leaves them out. Others give what lies in the
- * person's own folders, or they would list everybody's who ever shared one by link.
- */
-export const isNarrow = ({ where }: Pick<QueryShape, 'where'>, me: string): boolean =>
-  where.some(
-    ([name, test, value]) =>
-      (name === 'goalId' && test === '==' && isId(value)) ||
-      (name === 'userId' && test === '==' && value === me) ||
-      (name === 'usersArray' && test === 'array-contains' && value === me),
-  );
+/** What it names the person may read. Others would list everybody's who ever shared a folder by link. */
+export const namesFolder = ({ where }: Pick<QueryShape, 'where'>): boolean =>
+  where.some(([name, test, id]) => name === 'goalId' && test === '==' && isId(id));

@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Caller } from '../access/caller';
 import { findRefused, mayFindAnywhere, mayReadDocument, type QueryShape, queryRule } from '../access/documents';
-import { isNarrow } from '../access/searches';
+import { namesFolder } from '../access/searches';
 import { fieldsIn, seesWhole, type View, viewOf } from '../access/views';
 import type { Backend } from '../Backend';
 import { noteRefusedWrite } from '../noteRefusedWrite';
@@ -17,8 +17,8 @@ import type { Transform, Write } from '../store/writes';
 /** The access rules, as the document database asks for them. */
 export const readerFor = (caller: Caller, { glance }: Pick<Documents, 'glance'>): Reader => ({
   mayRead: (path, data, look, query) =>
-    caller && query?.isGroup && !isNarrow(shapeOf(query), caller.uid)
-      ? mayFindAnywhere(caller, path, look)
+    query?.isGroup && !namesFolder(shapeOf(query))
+      ? mayFindAnywhere(caller, path, data, look)
       : mayReadDocument(caller, path, data, look),
   ruleFor: (query, look) => queryRule(caller, shapeOf(query), look),
   show(document) {
