@@ -259,6 +259,18 @@ test('nobody finds a folder that is shared by link by what names them there', as
   expect(await own()).toEqual([]);
 });
 
+test('strangers read what has happened to a task, and not what it said before its folder was opened', async () => {
+  await makeFolder('garage', { access_level: 'PUBLIC' });
+  await ann.store.doc('goals/garage/task/t').set({ goalId: 'garage', userId: ann.uid, text: 'Open the door' });
+  const change = { changedProp: 'details', oldValue: 'The code is 4711', newValue: null };
+  const place = `task_history/garage/t`;
+  await ann.tree.ref(`${place}/1`).set({ userId: ann.uid, text: 'Modified Details', array: [change] });
+  for (const hidden of [place, `${place}/1`, `${place}/1/array`])
+    await expect(eve.tree.ref(hidden).once('value')).rejects.toThrow(/denied/i);
+  const latest = await eve.tree.ref(place).orderByKey().limitToLast(9).once('value');
+  expect(Object.values(latest.val())).toEqual([{ userId: ann.uid, text: 'Modified Details', dateCreated: 1 }]);
+});
+
 test('a post names its folder to others only if that is for all', async () => {
   await makeFolder('family', { isSharedByLink: true });
   await makeFolder('hikes', { access_level: 'PUBLIC' });

@@ -8,6 +8,7 @@ test.each([
   // What was said of others had gone before somebody came to the folder.
   ['task_comments/public', 'owner member'],
   ['task_history/public/deleted', 'owner member'],
+  ['task_history/public/t', 'owner member'],
   ['board_history/public', 'owner member'],
   ['private/board/nodesAndConnections', 'owner member invited'],
   ['shared/board/nodesAndConnections', 'owner member invited stranger guest'],

@@ -11,6 +11,8 @@ interface Request {
   ids: Record<string, string>;
   /** The path names one whole entry of the table. */
   isEntry: boolean;
+  /** Only what pages show of the last entries is read. */
+  isLatest: boolean;
   /** Nothing is stored there yet. */
   isNew: boolean;
   after: unknown;
@@ -32,6 +34,11 @@ const boardReader: Condition = (request) => isOpenToAll(request.look(`goals/${re
 const ofItem: Condition = ({ ids, look }) =>
   !!ids.t && ['task', 'diary'].some((collection) => look(`goals/${ids.g}/${collection}/${ids.t}`) !== null);
 const talkReader = any(member, all(reader, ofItem));
+/** Nor do they read what an item said before somebody changed it, which no page shows. */
+const historyReader = any(
+  member,
+  all(talkReader, ({ isLatest }) => isLatest),
+);
 /** So have drawings that were taken off a board: they stand in its earlier states. */
 const drawingReader = any(
   member,
@@ -138,7 +145,7 @@ const table: Record<string, Rights> = {
     read: talkReader,
     write: all(addingEntry, member, any(signingIt, signingForRule), legible),
   },
-  'task_history/{g}/{t}/{ms}': { read: talkReader, write: all(addingEntry, member, signingIt, legible) },
+  'task_history/{g}/{t}/{ms}': { read: historyReader, write: all(addingEntry, member, signingIt, legible) },
   'board_history/{g}/{ms}': { read: member, write: all(addingEntry, member, signingIt, legible) },
   'task_rankings/{u}': ownAll,
   'note_rankings/{u}': ownAll,
@@ -152,9 +159,9 @@ const table: Record<string, Rights> = {
 
 const rows = Object.entries(table).map(([pattern, rights]) => ({ parts: pattern.split('/'), rights }));
 
-export function mayReadTree(caller: Caller, path: string[], look: Look): boolean {
+export function mayReadTree(caller: Caller, path: string[], look: Look, isLatest = false): boolean {
   const row = findRow(path);
-  return row?.rights.read(toRequest(caller, path, row.parts, { look })) ?? false;
+  return row?.rights.read(toRequest(caller, path, row.parts, { look, isLatest })) ?? false;
 }
 
 export function mayWriteTree(
@@ -193,7 +200,14 @@ function toRequest(
   caller: Caller,
   path: string[],
   parts: string[],
-  { isNew = false, after = null, before = () => null, look, find = () => [] }: Pick<Request, 'look'> & Partial<Request>,
+  {
+    isLatest = false,
+    isNew = false,
+    after = null,
+    before = () => null,
+    look,
+    find = () => [],
+  }: Pick<Request, 'look'> & Partial<Request>,
 ): Request {
   const ids: Record<string, string> = {};
   for (const [i, part] of parts.entries()) {
@@ -204,6 +218,7 @@ function toRequest(
     me: caller?.uid ?? null,
     ids,
     isEntry: path.length === parts.length,
+    isLatest,
     isNew,
     after,
     before,

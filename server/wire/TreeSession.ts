@@ -260,7 +260,7 @@ export class TreeSession {
   private endForbidden(names: string[], caller: Caller): void {
     for (const name of names) {
       const listened = this.listens.get(name);
-      if (listened && !this.mayRead(caller, listened.path)) this.revoke(name, listened);
+      if (listened && !this.mayRead(caller, listened)) this.revoke(name, listened);
     }
   }
 
@@ -268,7 +268,7 @@ export class TreeSession {
     const path = pathOf(body);
     const latest = queryIn(body);
     if (latest && !isLatestQuery(path, latest)) return NO_QUERIES;
-    if (!this.mayRead(this.caller(), path)) return DENIED;
+    if (!this.mayRead(this.caller(), { path, latest })) return DENIED;
     const name = nameOf(body);
     this.unlisten(name);
     if (this.listens.size >= MOST_LISTENED) throw new TreeFault('One connection listens to too many places');
@@ -340,7 +340,7 @@ export class TreeSession {
   private async get(body: Body): Promise<Answer> {
     if (queryIn(body)) return NO_QUERIES;
     const path = pathOf(body);
-    if (!this.mayRead(this.caller(), path)) return DENIED;
+    if (!this.mayRead(this.caller(), { path })) return DENIED;
     const { tree } = this.backend;
     const watch = tree.watch(path);
     const value = await this.read(path).finally(watch.end);
@@ -462,7 +462,7 @@ export class TreeSession {
   /** Rights are asked again each time, for a member may have left since. */
   private tell(name: string, listened: Listened, change: TreeChange): void {
     try {
-      if (this.mayRead(this.caller(), listened.path)) this.push(change, listened);
+      if (this.mayRead(this.caller(), listened)) this.push(change, listened);
       else this.revoke(name, listened);
     } catch (error) {
       this.fail(error);
@@ -476,8 +476,8 @@ export class TreeSession {
     return caller;
   }
 
-  private mayRead(caller: Caller, path: string): boolean {
-    return mayReadTree(caller, keysOf(path), this.backend.documents.look);
+  private mayRead(caller: Caller, { path, latest }: Pick<Listened, 'path' | 'latest'>): boolean {
+    return mayReadTree(caller, keysOf(path), this.backend.documents.look, !!latest);
   }
 
   private revoke(name: string, { path, latest }: Listened): void {
