@@ -271,6 +271,14 @@ test('strangers read what has happened to a task, and not what it said before it
   expect(Object.values(latest.val())).toEqual([{ userId: ann.uid, text: 'Modified Details', dateCreated: 1 }]);
 });
 
+test('no stranger reads the address of who works in an open folder, also where an early app takes it for their name', async () => {
+  await makeFolder('allotment', { access_level: 'PUBLIC' });
+  const folder = ann.store.doc('goals/allotment');
+  const readAs = async () => (await eve.store.doc(folder.path).get()).get('lastUpdateDesc');
+  await folder.update({ lastUpdateDesc: 'ann@example.test added a new task' });
+  expect(await readAs()).toBe('ann added a new task');
+});
+
 test('a post names its folder to others only if that is for all', async () => {
   await makeFolder('family', { isSharedByLink: true });
   await makeFolder('hikes', { access_level: 'PUBLIC' });

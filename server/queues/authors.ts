@@ -7,6 +7,7 @@ import { completionsIn } from '@/tasks/rules/completions';
 import { getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
 import { formerPlacesOf } from '@/tasks/rules/formerPlaces';
 import { hasNewWords, wordedBy } from '@/tasks/rules/noteWords';
+import { shownName } from '@/users/rules/shownName';
 import type { Find, Look, Plain } from '../access/caller';
 import { isSame } from '../access/conditions';
 import { formerOf } from '../access/documents';
@@ -144,11 +145,18 @@ export function keepUnseenRelations(backend: Pick<Backend, 'documents'>): void {
   });
 }
 
-/** Early apps write there what was said last in a folder's chat, which is for its members. Strangers may read the record. */
-export function keepChatAmongMembers(backend: Pick<Backend, 'documents'>): void {
-  correctWrites(backend, ({ path, after }) =>
-    isFolderPath(path) && after?.plain.latestComment != null ? mergeOf(path, { latestComment: null }) : null,
-  );
+/**
+ * Strangers may read the record of an open folder. Early apps write there what was said last in its chat, which is for its
+ * members, and who has done something by their name, which may be an address.
+ */
+export function keepAmongMembers(backend: Pick<Backend, 'documents'>): void {
+  correctWrites(backend, ({ path, after }) => {
+    if (!isFolderPath(path) || !after) return null;
+    const { latestComment, lastUpdateDesc } = after.plain;
+    const done = String(lastUpdateDesc).includes('@') ? shownName(lastUpdateDesc) : lastUpdateDesc;
+    const isTelling = latestComment != null || done !== lastUpdateDesc;
+    return isTelling ? mergeOf(path, { latestComment: null, lastUpdateDesc: done ?? null }) : null;
+  });
 }
 
 /** Each member ticks off their own days. Early apps write all of a task back as they knew it. */

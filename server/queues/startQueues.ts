@@ -11,7 +11,7 @@ import { openLocalData } from '../store/localData';
 import type { StoredDocument } from '../store/StoredDocument';
 import { letOthersIn } from '../store/slices';
 import {
-  keepChatAmongMembers,
+  keepAmongMembers,
   keepOthersTicks,
   keepTalkInPlace,
   keepUnseenRelations,
@@ -85,7 +85,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   nameWhoWrites(backend);
   keepTalkInPlace(backend);
   keepUnseenRelations(backend);
-  keepChatAmongMembers(backend);
+  keepAmongMembers(backend);
   keepOthersTicks(backend);
   const forgetting = forgetMarks(backend);
   documents.onCommit((changes) => {
