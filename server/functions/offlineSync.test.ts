@@ -106,6 +106,18 @@ test('a phone that was away deletes what its person has seen, not what others ha
   expect(await read('goals/home/task/old')).toBeNull();
 });
 
+test('who was put out of a folder finds out by no deletion what a task there says by now', async () => {
+  const eve = await planner.signUp('eve');
+  const task = { id: 'old', text: 'Code of the door', isCompleted: false };
+  await planner.write({ 'goals/home/task/old': { ...task, goalId: 'home', details: '4711' } });
+  const guesses = ['4710', '4711', '4712'].map((details) => ({
+    ...job('task', { ...task, details }, 'isDelete'),
+    opened: null,
+  }));
+  const { rejected } = await sync(guesses, eve);
+  expect(rejected).toEqual(guesses.map((_, at) => ({ job: at, reason: 'not-allowed' })));
+});
+
 test('what a phone tells by itself takes the place of nothing that is told of its queue', async () => {
   const { ids } = await sync([job('task', { id: 'OFFLINE_20', text: 'New' })]);
   const own = Array.from({ length: 100 }, (_, turn) => changeAt('goals/home', ann.uid, turn));

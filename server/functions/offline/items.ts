@@ -22,7 +22,10 @@ export const syncItem: Work = async (job, circumstances) => {
   const { stored } = circumstances;
   const before = await stored.read(path);
   const archived = !before && (job.isDelete || isEdit(job)) && (await readArchived(job, job.item, stored));
-  if (job.isDelete && isUsed(job, before || archived || null, circumstances)) return 'used';
+  const known = before || archived || null;
+  if (job.isDelete && isUsed(job, known, circumstances))
+    // Whoever may not read it would find out by many tries what it says.
+    return (await mayRead(before ? path : archivePathOf(id), known, circumstances)) ? 'used' : 'not-allowed';
   if (before && job.isDelete) return remove(job, path, before, place.counter, circumstances);
   if (before) return update(job, path, before, circumstances);
   if (job.isDelete) {
@@ -37,6 +40,9 @@ export const syncItem: Work = async (job, circumstances) => {
   // Older apps expect that it is accepted.
   return job.opened === undefined ? null : 'gone';
 };
+
+const mayRead = (path: string, record: Plain | null, { stored, caller }: Circumstances): Promise<boolean> =>
+  askData(stored, (look) => mayReadDocument(caller, path, record, look));
 
 /** Older apps don't tell all that they delete, and expect that it goes. */
 const isUsed = ({ kind, item, opened, timestamp }: Job, stored: Plain | null, { now }: Circumstances): boolean =>
@@ -74,7 +80,7 @@ interface Left {
 
 /** What goes to another folder leaves its old one, or it would be there twice. */
 async function leave(job: Job, known: Plain, circumstances: Circumstances): Promise<Left | RefusalReason> {
-  const { stored, caller, uid } = circumstances;
+  const { stored, uid } = circumstances;
   const { kind, item } = job;
   if ((kind !== 'task' && kind !== 'note') || !isId(known.id) || !isId(known.goalId)) return 'invalid';
   if (known.goalId === item.goalId) return 'invalid';
@@ -84,7 +90,7 @@ async function leave(job: Job, known: Plain, circumstances: Circumstances): Prom
   const now = inFolder ?? (await readArchived(job, known, stored));
   if (!now) return 'gone';
   const place = inFolder ? path : archivePathOf(known.id);
-  if (!(await askData(stored, (look) => mayReadDocument(caller, place, now, look)))) return 'not-allowed';
+  if (!(await mayRead(place, now, circumstances))) return 'not-allowed';
   if (!isLegibleEdit({ ...job, opened: known }, now)) return 'invalid';
   const versions = { written: storable(job, uid), known, now };
   const fields = withNews(kind, versions as unknown as Record<keyof typeof versions, KindRecords[typeof kind]>);
