@@ -246,9 +246,10 @@ async function countFromStoneAge(): Promise<number> {
   const days = [2, 3].map((n) => write(`${place}/users/${me()}/checkins/${dayText(20_000 + n)}`, { total: 1 }));
   await commit([write(place, { userId: me(), goalId: 'stones', title: 'Run', isStartHabit: true }), ...days]);
   const habit = { userId: me(), goalId: 'stones', routineId: 'r', dateUserStartedRoutine: -8.6e15 };
-  const { status, reply } = await call(`${functions}calculateSteaksV3`, habit);
+  const { reply } = await call(`${functions}calculateSteaksV3`, habit);
   expect(reply).toMatchObject({ longestStreak: 2 });
-  return status;
+  const requiredDaysForRoutine = numbers(190_000).map(() => 99);
+  return (await call(`${functions}calculateSteaksV3`, { ...habit, isMonthly: true, requiredDaysForRoutine })).status;
 }
 
 async function syncEvent(): Promise<number> {

@@ -203,7 +203,9 @@ function dayRule(item: Rhythm): (day: DayNumber) => boolean {
   const { chosenDays, requiredDaysOfMonth } = item;
   if (!chosenDays) return (day) => !Number.isNaN(day);
   if (item.recurrenceInterval === 'MONTHLY') {
-    return (day) => !!requiredDaysOfMonth?.includes(monthAndDay(day).dayOfMonth);
+    // It is asked of each day of a hundred years, and anybody may name a hundred thousand.
+    const days = new Set(requiredDaysOfMonth);
+    return (day) => days.has(monthAndDay(day).dayOfMonth);
   }
   const names = chosenDays.map((each) => (typeof each === 'string' ? each : each?.title));
   const isChosen = WEEK_DAYS.map(({ title }) => names.includes(title));
