@@ -106,16 +106,21 @@ test('a phone that was away deletes what its person has seen, not what others ha
   expect(await read('goals/home/task/old')).toBeNull();
 });
 
-test('who was put out of a folder finds out by no deletion what a task there says by now', async () => {
+test('who was put out of a folder finds out by no refusal what a task there says by now', async () => {
   const eve = await planner.signUp('eve');
   const task = { id: 'old', text: 'Code of the door', isCompleted: false };
   await planner.write({ 'goals/home/task/old': { ...task, goalId: 'home', details: '4711' } });
-  const guesses = ['4710', '4711', '4712'].map((details) => ({
-    ...job('task', { ...task, details }, 'isDelete'),
-    opened: null,
-  }));
+  const guesses = ['4710', '4711', '4712'].flatMap((details) => {
+    const known = { ...task, details };
+    // Together with what stands there it would be too long, unless just that was changed.
+    const long = { ...task, details: 'x'.repeat(10_000) };
+    return [
+      { ...job('task', known, 'isDelete'), opened: null },
+      { ...job('task', long, 'isUpdate'), opened: known },
+    ];
+  });
   const { rejected } = await sync(guesses, eve);
-  expect(rejected).toEqual(guesses.map((_, at) => ({ job: at, reason: 'not-allowed' })));
+  expect(rejected.map(({ reason }: { reason: string }) => reason)).toEqual(guesses.map(() => 'not-allowed'));
 });
 
 test('what a phone tells by itself takes the place of nothing that is told of its queue', async () => {

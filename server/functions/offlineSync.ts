@@ -242,6 +242,14 @@ async function allowedChanges(
   if (!first) return changes;
   noteRefusedWrite(first.path);
   const [only, ...others] = changes;
+  const refuse = async ({ path, isIllegible }: Refused): Promise<null> => {
+    const before = changes.find((each) => each.path === path)?.before ?? null;
+    // How much comes of it together with what stands there tells others what that is. Whoever may write there is told
+    // that the record is at fault, not their rights.
+    if (isIllegible && (!before || (await recordFor(caller, path, before, change))))
+      throw invalid('A field holds more than it can, or something else than it should');
+    return null;
+  };
   if (others.length || !only?.before || !only.after) return refuse(first);
   const { path, before, after } = only;
   const part: Plain = { ...before };
@@ -255,12 +263,6 @@ async function allowedChanges(
   const allowed = [{ path, before, after: part }];
   // Two that may be changed one by one may say something else together.
   return changedFields({ path, before, after: part }).length && !(await refused(allowed)) ? allowed : refuse(first);
-}
-
-/** Who may write there is told that the record is at fault, not their rights. */
-function refuse({ isIllegible }: Refused): null {
-  if (isIllegible) throw invalid('A field holds more than it can, or something else than it should');
-  return null;
 }
 
 const changedFields = ({ before, after }: DocumentChange): string[] =>
