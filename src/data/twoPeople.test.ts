@@ -7,8 +7,8 @@ import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { dueAt } from '@/tasks/rules/dueTime';
 import { withPeople } from '../../journeys/withPeople';
 import { firestore } from './backend';
-import { type Edit, type EditedKind, KINDS } from './records';
-import { writeBundle, writeEdit, writeRemoval } from './recordWrites';
+import { type Edit, type EditedKind, KINDS, type Move } from './records';
+import { writeBundle, writeEdit, writeMove, writeNew, writeRemoval } from './recordWrites';
 import { answerIn } from './rules/refusals';
 import { pathOf } from './rules/storedFields';
 import { saveBundle } from './saveBundle';
@@ -328,6 +328,19 @@ test.each(moves)('%s, a %s that goes to %s takes along what others changed', asy
   }
 });
 
+/** All of it is stored, and nobody hears of it. */
+async function withoutReplies(...start: (() => Promise<unknown>)[]): Promise<void> {
+  const { open } = XMLHttpRequest.prototype;
+  const openAndLose = function (this: XMLHttpRequest, ...request: Parameters<typeof open>) {
+    if (String(request[1]).includes(':commit')) Object.defineProperty(this, 'status', { value: 0 });
+    open.apply(this, request);
+  };
+  XMLHttpRequest.prototype.open = openAndLose as typeof open;
+  const sent = await Promise.allSettled(start.map((write) => write()));
+  XMLHttpRequest.prototype.open = open;
+  expect(sent.map(({ status }) => status)).toEqual(start.map(() => 'rejected'));
+}
+
 test("an edit whose reply was lost isn't merged once more, however it is sent again", async () => {
   const opened = { id: 'it', goalId, userId: me, text: 'Shop', details: 'Milk', body: 'Milk' };
   const taskEdit = (id: string) => {
@@ -352,15 +365,11 @@ test("an edit whose reply was lost isn't merged once more, however it is sent ag
   };
   await write('Bread');
 
-  const { open } = XMLHttpRequest.prototype;
-  const openAndLose = function (this: XMLHttpRequest, ...request: Parameters<typeof open>) {
-    if (String(request[1]).includes(':commit')) Object.defineProperty(this, 'status', { value: 0 });
-    open.apply(this, request);
-  };
-  XMLHttpRequest.prototype.open = openAndLose as typeof open;
-  const sent = await Promise.allSettled([writeEdit(edit), writeEdit(left), writeBundle(bundle)]);
-  XMLHttpRequest.prototype.open = open;
-  expect(sent.map(({ status }) => status)).toEqual(Array(3).fill('rejected'));
+  await withoutReplies(
+    () => writeEdit(edit),
+    () => writeEdit(left),
+    () => writeBundle(bundle),
+  );
   expect(await stored()).toEqual(Array(3).fill('Oat Bread'));
 
   // Somebody has gone on meanwhile.
@@ -369,6 +378,30 @@ test("an edit whose reply was lost isn't merged once more, however it is sent ag
   window.dispatchEvent(new Event('pagehide'));
   await Promise.all([writeEdit(edit), writeBundle(bundle), leaving]);
   expect(await stored()).toEqual(Array(3).fill('Rye Bread\nSalt'));
+});
+
+test('what was stored is neither refused nor made again if only the reply was lost and others have moved it on since', async () => {
+  const tasks = firestore().collection(`goals/${goalId}/task`);
+  const [opened, movedFrom, made] = ['edited', 'moved', 'made'].map((id) => ({ id, goalId, text: id })) as [
+    TaskRecord,
+    TaskRecord,
+    TaskRecord,
+  ];
+  for (const { id, ...task } of [opened, movedFrom]) await tasks.doc(id).set({ ...task, userId: me });
+  const boat = `${goalId}Boat`;
+  await firestore().doc(`goals/${boat}`).set({ title: 'Boat', userId: me, access_level: 'PRIVATE' });
+  await firestore().doc(`goals/${boat}/users/${me}`).set({ status: 'OWNER' });
+  const edit: Edit<'task'> = { kind: 'task', opened, item: { ...opened, details: 'Oil' }, how: 'edited' };
+  const move: Move<'task'> = { kind: 'task', movedFrom, item: { ...movedFrom, goalId: boat }, how: 'made' };
+  const writes = [() => writeEdit(edit), () => writeMove(move), () => writeNew('task', made)];
+  await withoutReplies(...writes);
+
+  const places = [tasks.doc('edited'), firestore().doc(`goals/${boat}/task/moved`), tasks.doc('made')];
+  const there = async () => (await Promise.all(places.map((place) => place.get()))).map(({ exists }) => exists);
+  expect(await there()).toEqual([true, true, true]);
+  for (const place of places) await place.delete();
+  await Promise.all(writes.map((write) => write()));
+  expect(await there()).toEqual([false, false, false]);
 });
 
 test.each(['task', 'note'] as const)(
