@@ -83,16 +83,23 @@ export function turnOfJob(job: Partial<OfflineJobItem>): number {
   return goes ? 2 * kinds.length - turn : turn;
 }
 
-/** All but those that are held back or wait for their files, and what lies in one of them or follows it. */
+/**
+ * All but those that are held back or wait for their files, and what lies in one of them or follows it. Nor does a folder
+ * go before what was taken out of it.
+ */
 export function readyJobs<Job extends OfflineJobItem>(jobs: readonly Job[], isHeldBack: (job: Job) => boolean): Job[] {
   const held = new Set<unknown>();
+  const leftFolders = new Set<unknown>();
   return jobs.filter((job) => {
-    const { item, movedFrom } = job;
+    const { item, isDelete } = job;
+    const movedFrom: Partial<Item> | undefined = job.movedFrom;
     const isHeld =
       isHeldBack(job) ||
       hasLocalFile(item) ||
+      (isDelete && leftFolders.has(item.id)) ||
       [item.id, item.goalId, item.routineId, item.taskId, movedFrom?.id].some((id) => held.has(id));
     if (isHeld) held.add(item.id ?? item);
+    if (isHeld && movedFrom) leftFolders.add(movedFrom.goalId);
     return !isHeld;
   });
 }
