@@ -170,7 +170,9 @@ function items(backend: Backend, uid: string, { theo, aiko }: Friends): Document
     ['Drink a glass of water', '02:15 pm', 8, 'tint', '#1fa2ff', 5],
     ['Read twenty pages', '09:30 pm', 1, 'book', '#8c6bc8', 0],
   ];
-  const common = (goalId: string) => ({ goalId, userId: uid, dateCreated: Date.now() - 5 * DAY });
+  // All at one moment: the newest come first, and phones draw no more of them than can be seen.
+  const dateCreated = Date.now() - 5 * DAY;
+  const common = (goalId: string) => ({ goalId, userId: uid, dateCreated });
   const documents: Documents = {};
   for (const [index, [folder, text, more]] of tasks.entries())
     documents[`goals/${folder}/task/task${index}`] = {
