@@ -5,7 +5,7 @@ import { isDocumentPath } from '@/data/rules/toldChanges';
 import type { Caller, Find, Look, Person, Plain } from './caller';
 import { isSame, own, type Request } from './conditions';
 import { documentTable, formerRecord, type Rights } from './documentTable';
-import { isMember } from './people';
+import { holds, isMember } from './people';
 import { isByPlaces, type QueryShape } from './searches';
 
 export type { QueryShape };
@@ -35,14 +35,20 @@ export function mayAskFor(caller: Caller, path: string, look: Look): boolean {
 }
 
 /**
- * In all folders at once one finds what lies in one's own, and what one has written in open ones. What others have moved
- * there, or name somebody in, doesn't lead there: whoever knows the id of a folder that is shared by link opens it.
+ * In all folders at once one finds what lies in one's own, and of what one may read elsewhere what names one: a client
+ * that has it at hand would wait for ever for a search that leaves it out. Whoever knows the id of a folder that is shared
+ * by link opens it, so only what one has written there oneself leads to that.
  */
 export function mayFindAnywhere(caller: Caller, path: string, data: Plain | null, look: Look): boolean {
   const folderId = /^goals\/([^/]+)\//.exec(path)?.[1];
   if (!caller || !folderId) return false;
-  const isWrittenThere = data?.userId === caller.uid && !(data.formerPlaces as unknown[] | null)?.length;
-  return isMember(look, folderId, caller.uid) || (isWrittenThere && mayReadDocument(caller, path, data, look));
+  if (isMember(look, folderId, caller.uid)) return true;
+  const isMoved = !!(data?.formerPlaces as unknown[] | null)?.length;
+  const isTold =
+    look(`goals/${folderId}`)?.access_level === 'PUBLIC'
+      ? data?.userId === caller.uid || holds(data?.usersArray, caller.uid)
+      : data?.userId === caller.uid && !isMoved;
+  return isTold && mayReadDocument(caller, path, data, look);
 }
 
 /**

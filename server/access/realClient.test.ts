@@ -64,6 +64,16 @@ test('people invite, join, work together and leave', async () => {
   expect((await ann.doc(`goals/${id}`).get()).get('totalUsers')).toBe(1);
 });
 
+test('who looks at an open folder also finds by a search what names them there', async () => {
+  const [ann, dan] = ['ann', 'dan'].map(signIn) as [Store, Store];
+  const { id } = await makeFolder(ann, 'ann', { access_level: 'PUBLIC' });
+  await ann.collection(`goals/${id}/task`).add({ goalId: id, userId: 'ann', text: 'Dig', usersArray: ['dan'] });
+  const heard = listen(dan.collection(`goals/${id}/task`));
+  await expect.poll(() => heard.length).toBe(1);
+  // Without it the client would wait for ever, as it has the task at hand.
+  expect((await dan.collectionGroup('task').where('usersArray', 'array-contains', 'dan').get()).size).toBe(1);
+});
+
 test('a listener hears nothing more once a folder is closed to it', async () => {
   const [ann, dan] = ['ann', 'dan'].map(signIn) as [Store, Store];
   const folder = await makeFolder(ann, 'ann', { access_level: 'PUBLIC' });
