@@ -14,8 +14,8 @@ export function plainAddress(value: unknown): string | null {
   return address.length <= 254 && ADDRESS.test(address) ? address : null;
 }
 
-/** What is written to "ann+work@" and "ann+home@" comes to Ann. */
-export const mailboxOf = (address: string): string => address.replace(/\+[^@]*/, '');
+/** What is written to "ann+work@" and "ann+home@" comes to Ann, and with many providers also what goes to "a.nn@". */
+export const mailboxOf = (address: string): string => address.replace(/\+[^@]*|\.(?=.*@)/g, '');
 
 /** For whom nobody has given a name yet. */
 export const nameFrom = (address: string): string => address.split('@')[0] ?? '';
