@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest';
-import type { Plain } from './caller';
+import { askData } from './askData';
+import type { Look, Plain } from './caller';
 import { type DocumentChange, findRefused, mayReadDocument, type QueryShape, queryRule } from './documents';
 import { callerOf, everybody, find, look, now, put, remove } from './testWorld';
 import { seenBy } from './views';
@@ -406,6 +407,25 @@ describe('writing', () => {
     const admin = { uid: 'admin', email: 'admin@norim.test', isVerified: true };
     expect(findRefused(admin, changes, { look, find, now })).toBeNull();
     expect(findRefused({ ...admin, isVerified: false }, changes, { look, find, now })?.path).toBe('goal_templates/t');
+  });
+
+  test('rights that are read bit by bit take no look at what is allowed already', async () => {
+    let looks = 0;
+    const task = (goalId: string) => ({
+      goalId,
+      get text() {
+        looks += 1;
+        return 'Sow';
+      },
+    });
+    const changes = Array.from({ length: 100 }, (_, n) => {
+      return { path: `goals/f${n}/task/t`, before: null, after: task(`f${n}`) };
+    });
+    const stored = { read: async () => ({ userId: 'owner' }), find: async () => [] };
+    const passed = new Set<string>();
+    const ask = (look: Look) => findRefused(callerOf('owner'), changes, { look, find, now, passed });
+    expect(await askData(stored, ask)).toBeNull();
+    expect(looks).toBeLessThan(1000);
   });
 
   const hour = 3_600_000;

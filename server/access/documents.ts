@@ -76,6 +76,12 @@ const isByIds = ({ collection, where }: QueryShape) =>
 /** What stood before a batch or transaction: nobody gains a right by an earlier write of the same one. */
 export type Circumstances = Pick<Request, 'look' | 'find' | 'now'>;
 
+/**
+ * Paths that are known to be allowed. Whoever reads bit by bit asks again for each: of a hundred large documents all would
+ * be looked through hundreds of times.
+ */
+type Passed = { passed?: Set<string> };
+
 export interface Refused {
   path: string;
   /** Nobody may write this, whatever their rights. */
@@ -86,7 +92,7 @@ export interface Refused {
 export function findRefused(
   caller: Caller,
   changes: DocumentChange[],
-  { look, find, now }: Circumstances,
+  { look, find, now, passed = new Set() }: Circumstances & Passed,
 ): Refused | null {
   if (!caller) return { path: changes[0]?.path ?? '', isIllegible: false };
   const batch = new Map<string, DocumentChange>();
@@ -120,7 +126,11 @@ export function findRefused(
     const condition = !before ? create : after ? update : remove;
     return condition?.(toRequest(caller, row, { stored: before, next: after, look, find, now, lookAhead })) ?? false;
   };
-  const refused = [...batch.values()].find((change) => !isAllowed(change));
+  const refused = [...batch.values()].find((change) => {
+    if (!passed.has(change.path) && !isAllowed(change)) return true;
+    passed.add(change.path);
+    return false;
+  });
   return refused ? { path: refused.path, isIllegible: !isLegibleThere(refused) } : null;
 }
 

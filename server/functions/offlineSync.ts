@@ -236,8 +236,10 @@ async function allowedChanges(
   { caller, now }: { caller: Person; now: number },
   changes: DocumentChange[],
 ): Promise<DocumentChange[] | null> {
-  const refused = (some: DocumentChange[]) =>
-    askData(change, (look, find) => findRefused(caller, some, { look, find, now }));
+  const refused = (some: DocumentChange[]) => {
+    const passed = new Set<string>();
+    return askData(change, (look, find) => findRefused(caller, some, { look, find, now, passed }));
+  };
   const first = await refused(changes);
   if (!first) return changes;
   noteRefusedWrite(first.path);
