@@ -16,9 +16,9 @@ test('what somebody proves of an address holds for no other one that the account
     accounts.change(uid, { email: foreign, isVerified: false }, account ?? {}),
     accounts.change(uid, { isVerified: true }, { email: own }),
   ];
-  expect(await Promise.all(asked)).toEqual([true, false, true]);
-  expect(await accounts.change(uid, { email: foreign, isVerified: false })).toBe(true);
-  expect(await accounts.change(uid, { isVerified: true }, { email: own })).toBe(false);
+  expect((await Promise.all(asked)).map((changed) => changed?.email)).toEqual([own, undefined, own]);
+  expect(await accounts.change(uid, { email: foreign, isVerified: false })).toMatchObject({ email: foreign });
+  expect(await accounts.change(uid, { isVerified: true }, { email: own })).toBeNull();
   expect(accounts.get(uid)?.isVerified).toBe(false);
 
   // A mail that was asked for at the old address opens nothing at the new one.

@@ -44,16 +44,18 @@ export interface Accounts {
    */
   setPassword(uid: string, password: string, how?: { network?: string; tokenRound?: number }): Promise<Account | null>;
   /**
-   * False when another account has the new address, or when this one isn't any more as it `was` when somebody proved
-   * something: its sessions have ended, or it has another address by now.
+   * Gives it as it is from then on. Null when another account has the new address, or when this one isn't any more as it
+   * `was` when somebody proved something: its sessions have ended, or it has another address by now.
    */
-  change(uid: string, changes: AccountChanges, was?: { tokenRound?: number; email?: string }): Promise<boolean>;
+  change(uid: string, changes: AccountChanges, was?: { tokenRound?: number; email?: string }): Promise<Account | null>;
   /** With its sessions. */
   remove(uid: string, demandSession?: Writer['demandSession']): Promise<void>;
   sessions: Sessions;
 }
 
-type AccountChanges = Partial<Pick<Account, 'email' | 'name' | 'photo' | 'isVerified'>>;
+interface AccountChanges extends Partial<Pick<Account, 'email' | 'name' | 'photo' | 'isVerified'>> {
+  endsSessions?: boolean;
+}
 
 interface Row extends Omit<Account, 'isVerified'> {
   isVerified: number;
@@ -146,7 +148,7 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
         return get(uid);
       });
     },
-    change(uid, changes, was = {}) {
+    change(uid, { endsSessions, ...changes }, was = {}) {
       const store = () => {
         const account = get(uid);
         if (!account || account.tokenRound !== (was.tokenRound ?? account.tokenRound)) return false;
@@ -156,9 +158,10 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
         const address = plainAddress(email);
         if (!address || (address !== account.email && find(address))) return false;
         update.run(address, name, photo, Number(isVerified), uid);
+        if (endsSessions) sessions.endAll(uid);
         return true;
       };
-      return database.writeSoon(() => write(uid, store));
+      return database.writeSoon(() => (write(uid, store) ? get(uid) : null));
     },
     remove(uid, demandSession) {
       const store = () => {

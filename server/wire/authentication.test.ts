@@ -6,7 +6,7 @@ import { getApp } from 'firebase/app';
 import { connectAuthEmulator, getAuth } from 'firebase/auth';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { KINDS } from '@/data/records';
-import { withTicket } from '@/users/rules/signUpTicket';
+import { withAddress, withTicket } from '@/users/rules/signUpTicket';
 import { type RunningBackend, startBackend } from '../app';
 import { readSettings } from '../settings';
 import type { Account } from '../store/accounts';
@@ -622,12 +622,19 @@ test('a throw-away account becomes a real one at any time, with what was sent to
     await data.change(async (change) => change.set(`users/${receiptId}/notifications/${id}`, large));
   const bob = openClient();
   const { user } = await bob.createUserWithEmailAndPassword('demo-17@norim.invalid', 'thrown away');
+  const begun = await user?.getIdToken();
+  // Somebody else has begun it in this browser, and would like to go on reading.
+  await data.change(async (change) => change.set(`users/${user?.uid}/private/integrations`, { fcmToken: 'a phone' }));
   time += 30 * MINUTE;
-  await user?.updatePassword('secret2');
-  await expect(user?.updateEmail('ann@example.test')).rejects.toEqual(failing('email-already-in-use'));
-  await expect(user?.updateEmail('bob@example.test')).rejects.toEqual(failing('invited-prove-address'));
+  const keep = (email: string) => user?.updatePassword(withAddress('secret2', email));
+  await expect(keep('ann@example.test')).rejects.toEqual(failing('email-already-in-use'));
+  await expect(keep('bob@example.test')).rejects.toEqual(failing('invited-prove-address'));
   await prove('bob@example.test', await user?.getIdToken());
-  await user?.updateEmail('bob@example.test');
+  await keep('bob@example.test');
+  expect([user?.email, server.backend.callerOf(begun)]).toEqual(['bob@example.test', null]);
+  expect(await data.read(`users/${user?.uid}/private/integrations`)).toMatchObject({ fcmToken: null });
+  // They may not have heard that.
+  await keep('bob@example.test');
   expect((await bob.signInWithEmailAndPassword('bob@example.test', 'secret2')).user?.uid).toBe(user?.uid);
   expect(await data.read(`goals/garden/users/${user?.uid}`)).toMatchObject({ status: 'PENDING' });
   expect(await data.read(`goals/garden/users/${receiptId}`)).toBeNull();

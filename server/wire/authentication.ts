@@ -1,5 +1,5 @@
 import type { IncomingMessage } from 'node:http';
-import { splitTicket } from '@/users/rules/signUpTicket';
+import { splitAddress, splitTicket } from '@/users/rules/signUpTicket';
 import { isTrialAddress } from '@/users/rules/trialAddress';
 import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
@@ -88,13 +88,16 @@ const methods: Record<string, Method> = {
     const isSecret = request.email !== undefined || request.password !== undefined;
     // Nobody knows the password of a throw-away account, so nobody could show it again.
     if (isSecret && !isTrial(backend, signedIn.account)) demandRecent(backend, signedIn);
-    const password = request.password === undefined ? null : demandPassword(request.password);
+    const sent = request.password === undefined ? null : splitAddress(demandPassword(request.password));
+    const password = sent && demandPassword(sent.password);
     if (password !== null && !backend.limits.take('newPassword', uid)) throw tooMany();
-    if (request.email !== undefined)
-      await changeEmail(backend, signedIn.account, demandAddress(request.email), call.request);
-    const { tokenRound } = signedIn.account;
-    const how = { network: customerOf(call.request), tokenRound };
-    const proven = password === null ? signedIn.account : await accounts.setPassword(uid, password, how);
+    const { address: email = request.email } = sent ?? {};
+    const account =
+      email === undefined
+        ? signedIn.account
+        : await changeEmail(backend, signedIn.account, demandAddress(email), call.request);
+    const how = { network: customerOf(call.request), tokenRound: account.tokenRound };
+    const proven = password === null ? account : await accounts.setPassword(uid, password, how);
     const changes = {
       ...('displayName' in request && { name: shortOrNull(request.displayName) }),
       ...('photoUrl' in request && { photo: shortOrNull(request.photoUrl) }),
@@ -102,10 +105,12 @@ const methods: Record<string, Method> = {
     // While it waited for its turn, the owner may have got the account back.
     if (!proven || !(await accounts.change(uid, changes, { tokenRound: proven.tokenRound })))
       throw new Refusal(400, 'TOKEN_EXPIRED');
-    const session = isSecret ? await beginSession(backend, proven, signedIn.since) : {};
-    const account = accounts.get(uid);
-    if (!account) throw new Refusal(400, 'USER_NOT_FOUND');
-    return { ...accountReply(account), ...session };
+    // Who has chosen a password has shown that they know it, and repeats all of this if they don't hear the answer.
+    const since = password === null ? signedIn.since : undefined;
+    const session = isSecret ? await beginSession(backend, proven, since) : {};
+    const changed = accounts.get(uid);
+    if (!changed) throw new Refusal(400, 'USER_NOT_FOUND');
+    return { ...accountReply(changed), ...session };
   },
 
   async delete(backend, { idToken }) {
@@ -298,8 +303,13 @@ const isTrial = ({ settings }: Backend, { email }: Account) => isTrialAddress(em
  * Only to an address that this very person has just proven to be theirs. A throw-away account becomes somebody's own,
  * under the same conditions as a new one.
  */
-async function changeEmail(backend: Backend, account: Account, email: string, request: IncomingMessage): Promise<void> {
-  if (email === account.email) return;
+async function changeEmail(
+  backend: Backend,
+  account: Account,
+  email: string,
+  request: IncomingMessage,
+): Promise<Account> {
+  if (email === account.email) return account;
   const { accounts, data, now } = backend;
   const { uid } = account;
   const wasTrial = isTrial(backend, account);
@@ -311,14 +321,18 @@ async function changeEmail(backend: Backend, account: Account, email: string, re
   if (leavesForeign) await leaveInvitations(data, uid);
   const own = invited ? await takeOverInvitations(backend, invited.uid, uid) : [];
   // Only once all is gone that was meant for the address's owner: who has proven theirs could say yes to it.
-  const changes = { email, isVerified: isVerified && !leavesForeign, ...(wasTrial && { name: null }) };
-  if (!(await accounts.change(uid, changes, account)))
+  // Somebody else may have begun a throw-away account in this browser, and still be signed in to it.
+  const ofNewOwner = wasTrial && { name: null, endsSessions: true };
+  const changes = { email, isVerified: isVerified && !leavesForeign, ...ofNewOwner };
+  const changed = await accounts.change(uid, changes, account);
+  if (!changed)
     throw new Refusal(400, accounts.get(uid)?.tokenRound === account.tokenRound ? 'EMAIL_EXISTS' : 'TOKEN_EXPIRED');
   // Until now somebody may have asked for that address.
   if (leavesForeign) await leaveInvitations(data, uid, own);
   if (isVerified) await noteProven(backend, uid, email);
-  // A throw-away account gets its password just before, and somebody else may have begun it in this browser.
+  if (wasTrial) await endPushes(data, uid);
   if (isVerified && !account.isVerified) await askAboutOnlookers(data, uid, { hasNewPassword: wasTrial });
+  return changed;
 }
 
 function demandAddress(email: unknown): string {
