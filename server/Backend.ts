@@ -6,6 +6,7 @@ import type { Data } from './store/Data';
 import type { Database } from './store/database';
 import type { DiskRoom } from './store/diskRoom';
 import type { Documents } from './store/documents';
+import type { KnownStates } from './store/KnownStates';
 import type { Objects } from './store/objects';
 import type { Tree } from './store/tree';
 
@@ -21,6 +22,7 @@ export interface Backend {
   accounts: Accounts;
   objects: Objects;
   data: Data;
+  known: KnownStates;
   limits: Limits;
   /** Null for a missing, false, ended or revoked ID token. */
   callerOf(idToken: string | undefined): Caller;

@@ -26,6 +26,7 @@ import { openDiskRoom } from './store/diskRoom';
 import { openDocuments } from './store/documents';
 import { boundShares } from './store/folderShares';
 import { hidePrivateFields } from './store/hidePrivateFields';
+import { KnownStates } from './store/KnownStates';
 import { openLocalData } from './store/localData';
 import { openObjects } from './store/objects';
 import { moveOwnAddresses } from './store/ownAddresses';
@@ -126,6 +127,7 @@ function openBackend(settings: Settings, now: () => number): Backend {
     accounts,
     objects: openObjects(database, join(settings.dataFolder, 'objects'), settings, now),
     data: openLocalData({ database, documents, tree }),
+    known: new KnownStates(documents),
     limits: openLimits(settings, now),
     callerOf(idToken) {
       const account = accounts.sessions.check(idToken)?.account;

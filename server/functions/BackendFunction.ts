@@ -8,7 +8,7 @@ import type { Writer } from '../store/Data';
  * functions can also run beside a hosted database.
  */
 export interface FunctionCall<C extends Caller = Caller>
-  extends Pick<Backend, 'accounts' | 'data' | 'limits' | 'now' | 'settings'> {
+  extends Pick<Backend, 'accounts' | 'data' | 'known' | 'limits' | 'now' | 'settings'> {
   caller: C;
   /** Whom limits count for. */
   who: string;

@@ -18,6 +18,7 @@ export const allUserData = forSignedIn(
     const { data, now } = call;
     const { uid } = call.caller;
     if (isWaking(request)) return null;
+    if (!call.isPage) call.known.noteLoad(uid);
     const [user, integrations, items, reminders] = await Promise.all([
       data.read(`users/${uid}`),
       data.read(`users/${uid}/private/integrations`),

@@ -123,6 +123,48 @@ test('who was put out of a folder finds out by no refusal what a task there says
   expect(rejected.map(({ reason }: { reason: string }) => reason)).toEqual(guesses.map(() => 'not-allowed'));
 });
 
+test('a phone of an early version, which sends all of a record, takes from nobody what they have written since', async () => {
+  const note = { text: 'Tea', title: 'Tea', goalId: 'home', userId: ann.uid };
+  const columns = [{ id: 1, title: 'To do' }];
+  await planner.write({
+    ...folderOf('home', [ann.uid, ben.uid], { columns }),
+    'goals/home/task/old': { ...(await read('goals/home/task/old')), body: 'Oars', dueDate: '04-14-2026' },
+    'goals/home/diary/n': note,
+  });
+  const { tasks, notes, todaysProgress } = await ann.get('/all-user-data/', { userId: ann.uid });
+  const { body, ...task } = tasks.find(({ id }: { id: string }) => id === 'old');
+  const [known, folder] = [notes[0], todaysProgress.allMyGoals[0]];
+  const add = { id: 2, title: 'Done' };
+  await planner.write({
+    'goals/home': { ...(await read('goals/home')), columns: [...columns, add] },
+    'goals/home/task/old': {
+      ...(await read('goals/home/task/old')),
+      body: null,
+      details: 'Oars\nSails',
+      dueDate: '04-15-2026',
+    },
+    'goals/home/diary/n': { ...note, text: 'Tea\nMilk', title: 'Tea\nMilk' },
+  });
+  await sync([
+    job('goal', { ...folder, title: 'Boat' }, 'isUpdate'),
+    job('task', { ...task, text: 'New', details: `Old ${body}` }, 'isUpdate'),
+    job('note', { ...known, text: 'Green tea' }, 'isUpdate'),
+  ]);
+  expect(await read('goals/home')).toMatchObject({ title: 'Boat', columns: [...columns, add] });
+  expect(await read('goals/home/task/old')).toMatchObject({
+    text: 'New',
+    details: 'Old Oars\nSails',
+    dueDate: '04-15-2026',
+  });
+  expect(await read('goals/home/diary/n')).toMatchObject({ text: 'Green tea\nMilk' });
+
+  // It has seen them by now, and takes them back.
+  await ann.get('/all-user-data/', { userId: ann.uid });
+  planner.clock.now += 60_000;
+  await sync([job('task', { ...task, details: body, timestamp: planner.clock.now }, 'isUpdate')]);
+  expect(await read('goals/home/task/old')).toMatchObject({ details: 'Oars', dueDate: '04-14-2026' });
+});
+
 test('what a phone tells by itself takes the place of nothing that is told of its queue', async () => {
   const { ids } = await sync([job('task', { id: 'OFFLINE_20', text: 'New' })]);
   const own = Array.from({ length: 100 }, (_, turn) => changeAt('goals/home', ann.uid, turn));

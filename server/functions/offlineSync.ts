@@ -144,7 +144,8 @@ async function takeOver(
         timestamp: Math.min(momentIn(item.timestamp) || now(), now()),
       };
       const stored = seenThrough(change, caller);
-      const effect = await (ownWork[kind] ?? syncItem)(job, { stored, uid, caller, now: now(), dayOf });
+      const knownOf = (path: string) => call.known.of(path, uid, job.timestamp);
+      const effect = await (ownWork[kind] ?? syncItem)(job, { stored, uid, caller, now: now(), dayOf, knownOf });
       if (typeof effect === 'string') return { reason: effect };
       let record: Plain | undefined;
       if (effect) {

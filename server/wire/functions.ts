@@ -109,11 +109,12 @@ const readSignedOut = (request: IncomingMessage): Promise<Plain> =>
   });
 
 async function ask(backend: Backend, { answer }: BackendFunction, { request, response }: Call, sent: Plain) {
-  const { accounts, data, limits, now, settings } = backend;
+  const { accounts, data, known, limits, now, settings } = backend;
   const caller = backend.callerOf(bearerToken(request));
   return answer(sent, {
     accounts,
     data,
+    known,
     limits,
     now,
     settings,
@@ -121,7 +122,8 @@ async function ask(backend: Backend, { answer }: BackendFunction, { request, res
     who: callerKey(caller, request),
     network: networkOf(request),
     setCookie: (cookie) => void response.setHeader('set-cookie', cookie),
-    isPage: !!request.headers.origin,
+    // What pages only read from their own address goes without an origin.
+    isPage: !!request.headers.origin || !!request.headers['user-agent']?.startsWith('Mozilla/'),
   });
 }
 

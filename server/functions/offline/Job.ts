@@ -30,6 +30,8 @@ export interface Circumstances {
   uid: string;
   caller: Person;
   now: Milliseconds;
+  /** A document as their phone knew it when it made the change, if others have changed it since. */
+  knownOf(path: string): Plain | null;
   /** By the person's own calendar. */
   dayOf: DayOf;
 }

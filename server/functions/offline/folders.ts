@@ -7,6 +7,7 @@ import type { DocumentChange } from '../../access/documents';
 import { isId } from '../../access/people';
 import { newDocumentId } from '../../store/documents';
 import { type Circumstances, type Effect, edited, isLegibleEdit, type Job, raised, type Work } from './Job';
+import { withNewsOfOthers } from './wholeRecord';
 
 export const syncFolder: Work = async (job, circumstances) => {
   const { item, opened, isUpdate, isDelete, isNew } = job;
@@ -27,8 +28,9 @@ export const syncFolder: Work = async (job, circumstances) => {
       const after = withQueuedEdit('goal', { opened, item }, before);
       return { changes: [{ path, before, after: { ...after, lastUpdated: circumstances.now } }] };
     }
-    const changed = Object.entries(fields).filter(([field]) => !isKeptByOthers(field));
-    const after = { ...before, ...Object.fromEntries(changed), lastUpdated: circumstances.now };
+    const told = Object.fromEntries(Object.entries(fields).filter(([field]) => !isKeptByOthers(field)));
+    const changed = withNewsOfOthers(job, told, { path, before }, circumstances);
+    const after = { ...before, ...changed, lastUpdated: circumstances.now };
     return { changes: [{ path, before, after }] };
   }
   if (isNew) return create(item, fields, circumstances);

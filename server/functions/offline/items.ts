@@ -12,6 +12,7 @@ import { isId } from '../../access/people';
 import type { Reads } from '../../store/Data';
 import { listIn } from '../requests';
 import { type Circumstances, type Effect, edited, isLegibleEdit, type Job, raised, type Work } from './Job';
+import { withNewsOfOthers } from './wholeRecord';
 
 /** Habits, tasks, notes and whatever else lies in folders. */
 export const syncItem: Work = async (job, circumstances) => {
@@ -104,7 +105,9 @@ async function update(job: Job, path: string, before: Plain, circumstances: Circ
   // Made by a phone that lost the connection before it heard that this had arrived.
   if (job.opened === null && !isEdit(job)) return null;
   if (!isLegibleEdit(job, before)) return 'invalid';
-  const changed = job.opened ? withQueuedEdit(job.kind, job, before) : replaced(job, circumstances);
+  const changed = job.opened
+    ? withQueuedEdit(job.kind, job, before)
+    : withNewsOfOthers(job, replaced(job, circumstances), { path, before }, circumstances);
   const isMoved = 'columnId' in changed && changed.columnId !== before.columnId;
   const after = { ...before, ...(isMoved ? await onBoard(job, changed, circumstances.stored) : changed) };
   // It is done for one person and day, never as a whole.

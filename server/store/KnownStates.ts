@@ -1,0 +1,52 @@
+import { isFolderPath, isItemPath } from '@/data/rules/toldChanges';
+import type { Plain } from '../access/caller';
+import type { Documents } from './documents';
+import { Recent } from './Recent';
+import type { StoredDocument } from './StoredDocument';
+
+/** Letters, of some ten thousand tasks. They are in memory alone, and nobody ever gets them. */
+const MOST = 20_000_000;
+const LONGEST = 100_000;
+const MOST_OF_ONE = 20;
+const MOST_PEOPLE = 100_000;
+
+/**
+ * How records were when somebody's phone last asked for them. Early ones send all of a record that was changed offline, and
+ * would take away what others have written since.
+ */
+export class KnownStates {
+  private readonly former = new Recent<readonly StoredDocument[]>(MOST, (states) =>
+    states.reduce((sum, { weight }) => sum + weight, 0),
+  );
+  private readonly loads = new Recent<number>(MOST_PEOPLE, () => 1);
+  private lastLoad = 0;
+
+  constructor(private readonly documents: Documents) {
+    documents.onCommit((changes) => {
+      for (const { path, before, after } of changes) {
+        if (!after) this.former.delete(path);
+        if (!before || !after || before.text.length > LONGEST || !(isItemPath(path) || isFolderPath(path))) continue;
+        // No phone has it, and whoever has written it goes on.
+        if (before.updated > this.lastLoad && before.writer === after.writer) continue;
+        const states = this.former.get(path) ?? [];
+        const kept = states.length < MOST_OF_ONE ? states : states.filter((_, at) => at % 2 === 0);
+        this.former.set(path, [...kept, before.unread]);
+      }
+    });
+  }
+
+  noteLoad(uid: string): void {
+    this.lastLoad = this.documents.version;
+    this.loads.set(uid, this.lastLoad);
+  }
+
+  /** By a change of this moment. Null: nobody else has changed it since, as far as that is still known. */
+  of(path: string, uid: string, moment: number): Plain | null {
+    const loaded = this.loads.get(uid) ?? 0;
+    const isKnown = ({ updated, writer }: StoredDocument) =>
+      updated <= moment * 1000 && (updated <= loaded || writer === uid);
+    const now = this.documents.get(path);
+    const states = this.former.get(path) ?? [];
+    return now && isKnown(now) ? null : ((states.findLast(isKnown) ?? states[0])?.unread.plain ?? null);
+  }
+}
