@@ -401,6 +401,18 @@ test('what the person does on another device appears by itself, though the clock
   await until(() => store.currentUser.name === 'Anna');
 });
 
+test('what others do is shown also where the phone was cut off as it read that', async () => {
+  await loaded();
+  const bread = `goals/home-${uid}/task/bread`;
+  await write({ [bread]: stored({ text: 'Bread' }) });
+  const cut = vi.fn(() => Promise.reject(new TypeError('Network request failed')));
+  globalThis.fetch = (input, init) =>
+    String(input).includes(':batchGet') && !cut.mock.calls.length ? cut() : realFetch(input, init);
+  await write({ [`users/${uid}/changes/${uid}_0`]: { paths: [bread], at: Date.now(), device: 'another' } });
+  await until(() => texts().includes('Bread'));
+  expect(cut).toHaveBeenCalled();
+});
+
 test('what others say of one folder takes nothing of another away, though it has the same id', async () => {
   await loaded();
   const boat = `goals/boat-${uid}`;
