@@ -166,18 +166,14 @@ export function openDocuments(database: Database, now: () => number): Documents 
   function* searchAt(
     moment: Moment,
     query: CompiledQuery,
-    mayRead?: (document: StoredDocument) => boolean,
+    mayRead: (document: StoredDocument) => boolean = () => true,
   ): Sliced<StoredDocument[]> {
     const { offset = 0, limit = Number.POSITIVE_INFINITY } = query;
     const most = offset + limit;
-    const isReadable = mayRead ?? (() => true);
     const { documents, isInOrder } = yield* collections.candidates(query, moment);
-    if (isInOrder) {
-      const isWanted = (document: StoredDocument) => query.matches(document) && isReadable(document);
-      return (yield* firstOf(documents, isWanted, most)).slice(offset);
-    }
-    const matching = yield* sortedMatches(documents, query, mayRead ? Number.POSITIVE_INFINITY : most);
-    return (yield* firstOf(matching, isReadable, most)).slice(offset);
+    const isWanted = (document: StoredDocument) => query.matches(document) && mayRead(document);
+    const found = isInOrder ? firstOf(documents, isWanted, most) : sortedMatches(documents, query, { mayRead, most });
+    return (yield* found).slice(offset, most);
   }
 
   function glance(path: string): Plain | null {
@@ -271,8 +267,15 @@ function makePortions(): (document: StoredDocument) => boolean {
 
 const lettersOf = (documents: StoredDocument[]) => documents.reduce((sum, each) => sum + each.letters, 0);
 
-/** Whatever can't be among the first `most` is let go early, not sorted. */
-function* sortedMatches(all: Iterable<StoredDocument>, query: CompiledQuery, most: number): Sliced<StoredDocument[]> {
+/**
+ * Whatever can't be among the first `most` is let go early, not sorted. What somebody may not read doesn't count, either: they
+ * are refused what is too large, and by that could find out letter by letter what others have written.
+ */
+function* sortedMatches(
+  all: Iterable<StoredDocument>,
+  query: CompiledQuery,
+  { mayRead, most }: { mayRead: (document: StoredDocument) => boolean; most: number },
+): Sliced<StoredDocument[]> {
   let first: StoredDocument[] = [];
   let last: StoredDocument | undefined;
   let letters = 0;
@@ -280,7 +283,7 @@ function* sortedMatches(all: Iterable<StoredDocument>, query: CompiledQuery, mos
   const isPortion = makePortions();
   for (const document of all) {
     if (isPortion(document)) yield letters;
-    if (!query.matches(document) || (last && query.compare(document, last) > 0)) continue;
+    if (!query.matches(document) || (last && query.compare(document, last) > 0) || !mayRead(document)) continue;
     first.push(document);
     letters += document.letters;
     if (first.length < 2 * most + PORTION && (first.length <= most || letters < room)) continue;

@@ -2,6 +2,7 @@ import { connect } from 'node:net';
 import firebase from 'firebase/compat/app';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { Point, toValue, type Value } from '../store/values';
+import { setOf } from '../store/writes';
 import { type DocumentServer, startDocumentServer } from '../testing/documentServer';
 import { listenTo, openClient, type Store } from '../testing/firestoreClient';
 import { Names } from './firestoreForms';
@@ -259,6 +260,24 @@ test('whoever loses the right to a folder hears no more of it', async () => {
   put('goals/g/users/guest', { status: 'ACCEPTED' });
   // The client has dropped the task, and yet says that it knows the folder as it was before.
   await listenTo(store.collection('goals/g/task')).until(['t']);
+});
+
+test('nobody finds out what others have written by whether there was room for it beside their own', async () => {
+  const put = (path: string, fields: object) => server.documents.commit([setOf(path, { ...fields })]);
+  put('goals/theirs', { userId: 'victim' });
+  put('goals/theirs/task/t', { userId: 'victim', text: 'Merger with Acme' });
+  put('goals/thiefs', { userId: 'thief' });
+  // Together as much as one result may hold, but for a few letters.
+  const fill = (name: number, more = '') => put(`goals/thiefs/task/${name}`, { text: 'Z', more });
+  fill(10);
+  const more = 'x'.repeat(1_999_996 - (server.documents.get('goals/thiefs/task/10')?.letters ?? 0));
+  for (let name = 10; name < 35; name++) fill(name, more);
+  put('goals/thiefs/task/last', { text: 'A', more: 'x'.repeat(300_000) });
+  const where = { fieldFilter: { field: { fieldPath: 'text' }, op: 'GREATER_THAN', value: { stringValue: 'M' } } };
+  const structuredQuery = { from: [{ collectionId: 'task', allDescendants: true }], where };
+  const query = { structuredAggregationQuery: { structuredQuery, aggregations: [{ count: {} }] } };
+  const count = { aggregateFields: { field_1: { integerValue: '25' } } };
+  expect(await post(`/v1/${root}:runAggregationQuery`, query, 'thief')).toMatchObject([{ result: count }]);
 });
 
 test('signed out, nothing is read', async () => {
