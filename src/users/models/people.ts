@@ -107,10 +107,14 @@ export async function getCompanions(): Promise<UserRecord[]> {
   ]);
   const known = new Set([store.userId, ...team.map(({ id }) => id)]);
   const others = [...new Set(folders.flat())].filter((id) => !known.has(id));
-  const users = await Promise.all(
-    others.map((id) => models.UserModel.getUserDetails(id).catch(reported('reading a companion', null))),
-  );
-  return [...team, ...users.flatMap((user) => user ?? [])];
+  const users = await readDocuments<UserRecord>(others.map((id) => `users/${id}`));
+  return [
+    ...team,
+    ...[...users.values()].flatMap((user) => {
+      const { email: _, ...open } = user ?? {};
+      return 'id' in open ? [open as UserRecord] : [];
+    }),
+  ];
 }
 
 /**
