@@ -11,6 +11,11 @@ type Lookup = () => Iterable<string[]>;
 
 /** Letters that a path takes in memory beside its own. */
 const OF_EACH = 50;
+/**
+ * Of all lists. Longer ones aren't kept: what is too large is refused, and whoever had nearly as much of their own could
+ * tell by it whether others have something like it.
+ */
+const MOST_LETTERS = 20_000_000;
 
 /**
  * The shortest list of places where all results are. Null: they may be in more than `most`, or anywhere. Somebody may have
@@ -29,7 +34,7 @@ export function* pathsFor(query: CompiledQuery, index: FieldIndex, most: number)
         paths.add(path);
         letters += path.length + OF_EACH;
       }
-      if (paths.size > most) racing.delete(pages);
+      if (paths.size > most || letters > MOST_LETTERS) racing.delete(pages);
       yield letters;
     }
   return null;
