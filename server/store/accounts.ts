@@ -47,14 +47,19 @@ export interface Accounts {
    * Gives it as it is from then on. Null when another account has the new address, or when this one isn't any more as it
    * `was` when somebody proved something: its sessions have ended, or it has another address by now.
    */
-  change(uid: string, changes: AccountChanges, was?: { tokenRound?: number; email?: string }): Promise<Account | null>;
+  change(
+    uid: string,
+    changes: AccountChanges,
+    was?: { tokenRound?: number; email?: string; network?: string },
+  ): Promise<Account | null>;
   /** With its sessions. */
   remove(uid: string, demandSession?: Writer['demandSession']): Promise<void>;
   sessions: Sessions;
 }
 
 interface AccountChanges extends Partial<Pick<Account, 'email' | 'name' | 'photo' | 'isVerified'>> {
-  endsSessions?: boolean;
+  /** Ends all sessions, as `setPassword` does. */
+  password?: string;
 }
 
 interface Row extends Omit<Account, 'isVerified'> {
@@ -148,7 +153,8 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
         return get(uid);
       });
     },
-    change(uid, { endsSessions, ...changes }, was = {}) {
+    async change(uid, { password, ...changes }, was = {}) {
+      const hash = password === undefined ? null : await hashPassword(password, { whose: uid, network: was.network });
       const store = () => {
         const account = get(uid);
         if (!account || account.tokenRound !== (was.tokenRound ?? account.tokenRound)) return false;
@@ -158,7 +164,10 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
         const address = plainAddress(email);
         if (!address || (address !== account.email && find(address))) return false;
         update.run(address, name, photo, Number(isVerified), uid);
-        if (endsSessions) sessions.endAll(uid);
+        if (hash) {
+          storePassword.run(hash, uid);
+          sessions.endAll(uid);
+        }
         return true;
       };
       return database.writeSoon(() => (write(uid, store) ? get(uid) : null));

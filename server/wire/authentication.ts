@@ -91,13 +91,12 @@ const methods: Record<string, Method> = {
     const sent = request.password === undefined ? null : splitAddress(demandPassword(request.password));
     const password = sent && demandPassword(sent.password);
     if (password !== null && !backend.limits.take('newPassword', uid)) throw tooMany();
-    const { address: email = request.email } = sent ?? {};
-    const account =
-      email === undefined
-        ? signedIn.account
-        : await changeEmail(backend, signedIn.account, demandAddress(email), call.request);
-    const how = { network: customerOf(call.request), tokenRound: account.tokenRound };
-    const proven = password === null ? account : await accounts.setPassword(uid, password, how);
+    const { address = request.email } = sent ?? {};
+    const email = address === undefined ? signedIn.account.email : demandAddress(address);
+    const how = { network: customerOf(call.request), tokenRound: signedIn.account.tokenRound };
+    let proven: Account | null = signedIn.account;
+    if (email !== proven.email) proven = await changeEmail(backend, proven, { email, password }, call.request);
+    else if (password !== null) proven = await accounts.setPassword(uid, password, how);
     const changes = {
       ...('displayName' in request && { name: shortOrNull(request.displayName) }),
       ...('photoUrl' in request && { photo: shortOrNull(request.photoUrl) }),
@@ -306,10 +305,9 @@ const isTrial = ({ settings }: Backend, { email }: Account) => isTrialAddress(em
 async function changeEmail(
   backend: Backend,
   account: Account,
-  email: string,
+  { email, password }: { email: string; password: string | null },
   request: IncomingMessage,
 ): Promise<Account> {
-  if (email === account.email) return account;
   const { accounts, data, now } = backend;
   const { uid } = account;
   const wasTrial = isTrial(backend, account);
@@ -321,15 +319,19 @@ async function changeEmail(
   if (leavesForeign) await leaveInvitations(data, uid);
   const own = invited ? await takeOverInvitations(backend, invited.uid, uid) : [];
   // Only once all is gone that was meant for the address's owner: who has proven theirs could say yes to it.
-  // Somebody else may have begun a throw-away account in this browser, and still be signed in to it.
-  const ofNewOwner = wasTrial && { name: null, endsSessions: true };
-  const changes = { email, isVerified: isVerified && !leavesForeign, ...ofNewOwner };
-  const changed = await accounts.change(uid, changes, account);
+  const changes = {
+    email,
+    isVerified: isVerified && !leavesForeign,
+    ...(wasTrial && { name: null }),
+    ...(password !== null && { password }),
+  };
+  const changed = await accounts.change(uid, changes, { ...account, network: customerOf(request) });
   if (!changed)
     throw new Refusal(400, accounts.get(uid)?.tokenRound === account.tokenRound ? 'EMAIL_EXISTS' : 'TOKEN_EXPIRED');
   // Until now somebody may have asked for that address.
   if (leavesForeign) await leaveInvitations(data, uid, own);
   if (isVerified) await noteProven(backend, uid, email);
+  // Somebody else may have begun a throw-away account in this browser. Its new password has ended their session.
   if (wasTrial) await endPushes(data, uid);
   if (isVerified && !account.isVerified) await askAboutOnlookers(data, uid, { hasNewPassword: wasTrial });
   return changed;
