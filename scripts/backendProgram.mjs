@@ -6,12 +6,20 @@ import { ROOT, readMadeList } from './prepare.mjs';
 const PROGRAM = join(ROOT, 'dist/backend.mjs');
 const SOURCES = join(ROOT, 'dist/backend.json');
 
+let bundling = null;
+
 /**
  * The backend as one file, but for its languages: it starts four times as fast as from its sources. Answers with what
  * Node needs to run it, and makes it anew only after a change.
  */
 export async function backendProgram() {
-  if (!isFresh()) await bundle();
+  if (!isFresh()) {
+    // Two at once would end each other's compiler, and wait for ever.
+    bundling ??= bundle().finally(() => {
+      bundling = null;
+    });
+    await bundling;
+  }
   return ['--enable-source-maps', PROGRAM];
 }
 
