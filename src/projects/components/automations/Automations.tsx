@@ -4,6 +4,7 @@ import { device } from '@/device';
 import type { GoalRecord } from '@/folders/records';
 import { RoutineIcon } from '@/forms/components/icons/RoutineIcon';
 import { useFault } from '@/forms/components/useFault';
+import { InParts } from '@/kit/components/InParts';
 import { CloseButton } from '@/kit/components/modals/CloseButton';
 import { SheetScroll } from '@/kit/components/modals/PullDown';
 import { SheetHeader } from '@/kit/components/modals/SheetHeader';
@@ -128,18 +129,20 @@ export function Automations({ folder, onClose }: AutomationsProps) {
           />
         ) : (
           <>
-            {rules?.map((rule) => (
-              <RuleRow
-                key={rule.id}
-                rule={rule}
-                isWide={isWide}
-                onDelete={() => askToDelete(rule)}
-                onHistory={() => {
-                  setShownRule(rule.id);
-                  setHistoryOpen(true);
-                }}
-              />
-            ))}
+            <InParts items={rules ?? []}>
+              {(rule) => (
+                <RuleRow
+                  key={rule.id}
+                  rule={rule}
+                  isWide={isWide}
+                  onDelete={() => askToDelete(rule)}
+                  onHistory={() => {
+                    setShownRule(rule.id);
+                    setHistoryOpen(true);
+                  }}
+                />
+              )}
+            </InParts>
             {hasFailed && !rules && (
               <ProblemCard title={Ntrans.getT(t.error_occurred_try_again)} onRetry={() => void read()} />
             )}
