@@ -54,9 +54,8 @@ export class OfflineJobExecutor {
     if (!job) return null;
     const { timestamp } = job.item;
     awaited.set(timestamp, { canBeSent: false });
-    // Later ones aren't folded into it, so that each has an answer of its own.
+    // Nothing is folded into it, nor is it into another one, so that each has an answer of its own.
     await changeQueue((queue) => withJob(queue, { ...job, mayBeStored: true }));
-    // What it was folded into goes on under its moment.
     const isIt = ({ item }: QueuedJob) => item.timestamp === timestamp;
     return {
       async deliver(onStored) {

@@ -186,6 +186,8 @@ export function withJob(before: readonly QueuedJob[], job: QueuedJob): QueuedJob
     isWhole &&
     job.isUpdate &&
     last &&
+    // Somebody awaits its answer, and may drop it: the others stay.
+    !job.mayBeStored &&
     !last.mayBeStored &&
     (isCreation(last) || (last.isUpdate && last.opened && isOfSameState(last, job)));
   return isGoingOn ? queue.map((each) => (each === last ? withEdit(last, job) : each)) : [...queue, job];
@@ -207,7 +209,7 @@ function isOfSameState(last: QueuedJob, { type, opened, item }: QueuedJob): bool
 /** It may have begun from what stood there before the last one: a quick second tap, or a page that stayed open. */
 function withEdit(last: QueuedJob, job: QueuedJob): QueuedJob {
   const merged = withQueuedEdit(kindOfJob(job.type) as Kind, job, last.item);
-  return { ...last, item: { ...merged, timestamp: job.item.timestamp }, mayBeStored: job.mayBeStored };
+  return { ...last, item: { ...merged, timestamp: job.item.timestamp } };
 }
 
 /** Completing a folder takes it out of the person's lists, too, but it stays stored. */
