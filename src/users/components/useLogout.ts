@@ -30,5 +30,6 @@ export function useLogout(navigation: ScreenNavigation): () => void {
     else if (device.os !== 'web') ask(t.changes_still_wait, leave);
     else ask(t.action_cannt_be_undone_sure, leave, t.changes_not_saved);
   };
-  return () => ask(t.sure_to_logout, leaveWithAllSaved);
+  // Nobody comes back to a throw-away account.
+  return () => ask(UserModel.isDemoUser() ? t.trial_stays_behind : t.sure_to_logout, leaveWithAllSaved);
 }
