@@ -64,6 +64,8 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
       .catch((error) => answerFailure(call, error))
       .finally(() => {
         letGoOfSent(request);
+        // Nobody reads any more of it, and it would be kept for as long as the answer isn't read.
+        request.resume();
         keepWithinRoom(response);
       });
   });

@@ -38,30 +38,43 @@ test('an address of thousands of fields takes no longer than others', () => {
   expect([...fields].length).toBeLessThan(1000);
 });
 
-test('whoever reads nothing of large answers for days takes their room from nobody', async () => {
+test('a body that comes letter by letter counts by what that takes', async () => {
+  let [isWhole, hasRoom] = [false, true];
+  const letters = async function* () {
+    for (let n = 0; n < 100_000; n++) yield Buffer.from('x');
+    const other = new Share('slow');
+    hasRoom = other.hold(530_000_000);
+    other.hold(0);
+    isWhole = true;
+  };
+  const connection = { headers: {}, socket: { setTimeout() {}, remoteAddress: 'slow' } };
+  const body = await readBody(Object.assign(Readable.from(letters()), connection) as unknown as IncomingMessage);
+  expect([isWhole, hasRoom, body.length]).toEqual([true, false, 100_000]);
+});
+
+test('whoever reads nothing of large answers, from several networks, loses them when others need the room', async () => {
   const large = Buffer.alloc(60_000_000);
+  let unread = 0;
   const server = createServer((_, response) => {
+    unread += 1;
+    response.once('close', () => {
+      unread -= 1;
+    });
     response.end(large);
     keepWithinRoom(response);
   });
   await once(server.listen(0, '127.0.0.1'), 'listening');
   const { port } = server.address() as AddressInfo;
   // By a line with addresses of both kinds, and a phone.
-  for (let at = 0; at < 12; at++) {
+  for (let at = 0; at < 8; at++) {
     const socket = connect(port, '127.0.0.1').pause();
     socket.write(`GET / HTTP/1.1\r\nhost: a\r\nx-forwarded-for: 192.0.2.${at % 4}\r\n\r\n`);
   }
-  const isServed = () => {
-    const share = new Share('company');
-    const hasRoom = share.hold(large.length);
-    share.hold(0);
-    return hasRoom;
-  };
-  await expect.poll(isServed).toBe(false);
-  const now = performance.now.bind(performance);
-  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + 11_000);
-  expect(isServed()).toBe(true);
-  clock.mockRestore();
+  await expect.poll(() => unread).toBe(8);
+  const company = new Share('company');
+  expect(company.hold(large.length)).toBe(true);
+  await expect.poll(() => unread).toBeLessThan(8);
+  company.hold(0);
   server.closeAllConnections();
   server.close();
 });
@@ -87,11 +100,11 @@ test('what somebody has sent counts until it is answered, and who is long at wor
   const sent = [send(), send()];
   await vi.waitFor(() => expect(working).toBe(2), 10_000);
   const colleague = new Share('127.0.0.1');
-  expect(colleague.hold(large.length)).toBe(false);
+  expect(colleague.hold(7 * large.length)).toBe(false);
   colleague.hold(0);
   const now = performance.now.bind(performance);
-  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + 11_000);
-  expect(colleague.hold(large.length)).toBe(true);
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + 31_000);
+  expect(colleague.hold(7 * large.length)).toBe(true);
   clock.mockRestore();
   await vi.waitFor(() => expect(working).toBe(1));
   colleague.hold(0);

@@ -26,6 +26,8 @@ const LARGE = 64 * 1024;
 const MOST_SILENCE = 30_000;
 /** Bytes, for each part of a JSON text. Records have as many letters for it; of empty parts a short text may hold thousands. */
 const ROOM_OF_PART = 20;
+/** For each piece in which a body arrives, beside its own bytes. Anybody may send it letter by letter. */
+const ROOM_OF_PIECE = 200;
 
 /**
  * What was sent for each call. It stays in memory until that is answered, which may take minutes: whoever sends much that
@@ -67,7 +69,7 @@ export async function readStart(
       size += chunk.length;
       if (!hasRoom || size > mostBytes) continue;
       chunks.push(chunk);
-      hasRoom = share.hold(size);
+      hasRoom = share.hold(size + chunks.length * ROOM_OF_PIECE);
       if (hasRoom) continue;
       chunks = [];
       share.hold(0);
@@ -128,12 +130,17 @@ export function answerFailure({ response, method, path }: Call, error: unknown):
   else answerJson(response, status, { error: message });
 }
 
-/** Whoever asks for much and doesn't read it loses the connection when there is no room for more of that. */
-export function keepWithinRoom(response: ServerResponse): void {
-  if (response.destroyed || !response.writableLength) return;
-  const share = new Share(customerOf(response.req), () => response.destroy());
+/**
+ * Whoever asks for much and doesn't read it loses the connection when there is no room for more of that. `size`: of what
+ * is kept until all of it was read.
+ */
+export function keepWithinRoom(response: ServerResponse, size = response.writableLength): void {
+  if (response.destroyed || !size) return;
+  // Answers that stand behind others have no connection yet, and would keep what they hold until they do.
+  const hangUp = () => void response.req.socket.destroy();
+  const share = new Share(customerOf(response.req), hangUp);
   response.once('close', () => share.hold(0));
-  if (!share.hold(response.writableLength)) response.destroy();
+  if (!share.hold(size)) hangUp();
 }
 
 export function answerHtml(response: ServerResponse, status: number, html: string): void {
