@@ -76,3 +76,22 @@ test('who goes on by another protocol, as whiteboards do, takes nothing from tho
   }
   expect(upgraded.closed).toBe(false);
 });
+
+test('a connection that left a hundred thousand answers unread ends without keeping others waiting', async () => {
+  const server = createServer();
+  boundConnections(server);
+  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
+  onTestFinished(() => void server.close());
+  const client = connect((server.address() as AddressInfo).port, '127.0.0.1').pause();
+  client.on('error', () => {});
+  const [socket] = await once(server, 'connection');
+  let untold = 100_000;
+  socket.write(Buffer.alloc(30_000_000));
+  for (let n = untold; n > 0; n--) socket.write('answer', () => void untold--);
+  const start = performance.now();
+  await new Promise((ended) => socket.once('close', ended).destroy());
+  expect(untold).toBe(0);
+  // It takes half a second where each of them has an error of its own.
+  expect(performance.now() - start).toBeLessThan(200);
+  client.destroy();
+});

@@ -42,6 +42,7 @@ export function boundConnections(server: Server): void {
     response.once('close', () => unanswered?.delete(response));
   });
   server.on('connection', (socket: Socket & { parser?: Parser }) => {
+    endAtOnce(socket);
     const { parser } = socket;
     const begin = parser?.onIncoming;
     if (!parser || !begin) return;
@@ -60,6 +61,16 @@ export function boundConnections(server: Server): void {
       for (const response of unanswered) if (!response.socket) response.destroy().emit('close');
     });
   });
+}
+
+const UNREAD = new Error('The client has gone without reading all answers');
+
+/** Node makes an error for each answer that was never read, if there is none yet: for a million of them that takes seconds. */
+function endAtOnce(socket: Socket): void {
+  const destroy = socket.destroy.bind(socket);
+  socket.destroy = (error = socket.writableLength ? UNREAD : undefined) => destroy(error);
+  // What follows is "close"; without a listener the process would end.
+  socket.on('error', () => {});
 }
 
 /** Gives how many there are by now in what the connection has sent last. */

@@ -51,6 +51,8 @@ const MOST_UNTOLD = 5000;
 /** To sign in takes a token. */
 const MOST_LETTERS_SIGNED_OUT = 64 * 1024;
 const MOST_BYTES_UNSENT = 64 * 1024 * 1024;
+/** Letters of memory that an answer takes beside its own until it is sent. Anybody may ask for a million of the shortest. */
+const UNSENT = 200;
 const OK = { s: 'ok', d: '' };
 
 /** All who listen to a place get the same, and whiteboards are large. */
@@ -97,6 +99,8 @@ export class TreeSession {
   /** Letters that are kept for all it listens to. */
   private listening = 0;
   private untold = 0;
+  /** Answers and news. */
+  private unsentCount = 0;
   /** Ends when the client has heard of all that has changed until now. */
   private telling = Promise.resolve();
   private turn = Promise.resolve();
@@ -508,12 +512,19 @@ export class TreeSession {
 
   private sendText(text: Buffer): void {
     const isSlow = this.socket.bufferedAmount > MOST_BYTES_UNSENT;
-    if (!isSlow) this.socket.send(text, { binary: false }, () => this.hasRoom());
+    if (!isSlow) {
+      this.unsentCount += 1;
+      this.socket.send(text, { binary: false }, () => {
+        this.unsentCount -= 1;
+        this.hasRoom();
+      });
+    }
     if (isSlow || !this.hasRoom()) this.socket.terminate();
   }
 
   private hasRoom(): boolean {
-    return this.unsent.hold(this.isOver ? 0 : this.listening + this.socket.bufferedAmount);
+    const unsent = this.socket.bufferedAmount + this.unsentCount * UNSENT;
+    return this.unsent.hold(this.isOver ? 0 : this.listening + unsent);
   }
 }
 
