@@ -3,7 +3,7 @@ import { pipeline } from 'node:stream/promises';
 import type { Caller } from '../access/caller';
 import { mayReadObjectData, mayUpload } from '../access/objects';
 import type { Backend } from '../Backend';
-import { answerJson, bearerToken, type Call, type Route, reachedAt, readBody, readJson } from '../http';
+import { answerJson, bearerToken, type Call, keepWithinRoom, type Route, reachedAt, readBody, readJson } from '../http';
 import { customerOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { Refusal } from '../Refusal';
@@ -22,6 +22,9 @@ const SHOWN = /^(image\/(?!svg)|video\/|audio\/|application\/pdf$|text\/plain\b)
 
 /** Bytes. Many a disk holds no more files than one in each 16 KB, and millions of empty ones would be all of them. */
 const OF_EACH_FILE = 64 * 1024;
+
+/** Bytes of a file that are in memory as long as nobody reads them. */
+const MOST_ON_THE_WAY = 128 * 1024;
 
 /** Pictures that were looked at lately. */
 const MOST_KNOWN = 10_000;
@@ -103,9 +106,10 @@ export function objectsRoute(backend: Backend): Route {
       'content-length': end - start + 1,
       ...(range && { 'content-range': `bytes ${start}-${end}/${object.size}` }),
     });
-    if (!bytes) response.end();
+    if (!bytes) return void response.end();
+    keepWithinRoom(response, Math.min(end - start + 1, MOST_ON_THE_WAY));
     // A reader who leaves early, as players do, is no failure.
-    else await pipeline(bytes, response).catch(() => response.destroy());
+    await pipeline(bytes, response).catch(() => response.destroy());
   }
 
   async function takeUpload(call: Call): Promise<void> {
