@@ -1,50 +1,60 @@
-import { expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { Share } from './Share';
 
-test('those who send much leave room for the others, and take none with them', () => {
-  const MB = 1024 * 1024;
-  const greedy = Array.from({ length: 10 }, (_, i) => new Share(`${i}`));
-  const heard = greedy.map((share) => share.hold(60 * MB));
-  expect([heard[0], heard.at(-1)]).toEqual([true, false]);
-  expect(new Share('one').hold(1000)).toBe(true);
-  for (const share of greedy) share.hold(0);
-  expect(new Share('one').hold(60 * MB)).toBe(true);
-});
+const MB = 1024 * 1024;
+const taken: Share[] = [];
+const gone: string[] = [];
 
-test('whoever sends much by each address of their line leaves room for what others send', () => {
-  const MB = 1024 * 1024;
-  const greedy = Array.from({ length: 600 }, (_, i) => new Share(`greedy ${i % 2}`));
-  // What finds no room is given up.
-  for (const share of greedy) if (!share.hold(MB)) share.hold(0);
-  expect(new Share('other').hold(60 * MB)).toBe(true);
-  for (const share of greedy) share.hold(0);
-});
-
-test('many small shares of one network leave room for all others', () => {
-  const KB = 1024;
-  const small = Array.from({ length: 5000 }, () => new Share('greedy'));
-  const heard = small.map((share) => share.hold(200 * KB));
-  expect([heard[0], heard.at(-1)]).toEqual([true, false]);
-  expect(new Share('other').hold(200 * KB)).toBe(true);
-  for (const share of small) share.hold(0);
-  expect(new Share('greedy').hold(200 * KB)).toBe(true);
-});
-
-test('who has had much for long gives way to others, the largest first, and not to what is as old', async () => {
-  const MB = 1024 * 1024;
-  const ended: number[] = [];
-  const shares = [1, 100, 50].map((size) => {
-    const share = new Share('office', () => ended.push(size));
-    share.hold(size * MB);
-    return share;
+function take(network: string, size: number, name = network): { share: Share; hasRoom: boolean } {
+  const share = new Share(network, () => {
+    share.hold(0);
+    gone.push(name);
   });
+  taken.push(share);
+  return { share, hasRoom: share.hold(size) };
+}
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  for (const share of taken) share.hold(0);
+  taken.length = 0;
+  gone.length = 0;
+});
+
+const letTimePass = () => {
   const now = performance.now.bind(performance);
-  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + 11_000);
-  expect(shares[0]?.hold(60 * MB)).toBe(false);
-  shares[0]?.hold(MB);
-  const other = new Share('office', () => ended.push(0));
-  expect(other.hold(60 * MB)).toBe(true);
-  await vi.waitFor(() => expect(ended).toEqual([100]));
-  clock.mockRestore();
-  for (const share of [...shares, other]) share.hold(0);
+  vi.spyOn(performance, 'now').mockImplementation(() => now() + 31_000);
+};
+
+test.each([
+  ['little in each of many connections', 0.1],
+  ['much in a few', 50],
+])('who keep %s, from several networks, fill no memory and take no room from others', async (_, size) => {
+  const pages = Array.from({ length: 1000 }, () => take('company', 0.05 * MB));
+  for (let all = 0, n = 0; all < 2000; all += size, n++) {
+    const { share, hasRoom } = take(`greedy ${n % 4}`, size * MB);
+    // What finds no room is given up.
+    if (!hasRoom) share.hold(0);
+  }
+  await new Promise(setImmediate);
+  const held = taken.reduce((sum, share) => sum + share.size, 0);
+  expect(held).toBeLessThan(513 * MB);
+  expect(take('company', 20 * MB).hasRoom).toBe(true);
+  await new Promise(setImmediate);
+  expect(pages.every(({ share }) => share.size > 0)).toBe(true);
+  expect(gone).not.toContain('company');
+});
+
+test('in one network who has had much for long gives way, the largest first, and nobody who has just begun', async () => {
+  take('office', 50 * MB, 'old');
+  take('office', 300 * MB, 'oldest and largest');
+  expect(take('office', 200 * MB, 'too much').hasRoom).toBe(false);
+  taken.pop()?.hold(0);
+  letTimePass();
+  take('office', 100 * MB, 'new');
+  expect(take('office', 350 * MB, 'next').hasRoom).toBe(true);
+  expect(take('office', 100 * MB, 'one more').hasRoom).toBe(false);
+  expect(take('office', 1000, 'short').hasRoom).toBe(true);
+  await new Promise(setImmediate);
+  expect(gone).toEqual(['oldest and largest', 'old']);
 });

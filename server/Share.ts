@@ -1,41 +1,33 @@
-const FREE = 256 * 1024;
-const MOST_TOGETHER = 512 * 1024 * 1024;
+/** Letters. Each takes two bytes at most, so that this is half of the memory that a process has on a small machine. */
+const MOST = 512 * 1024 * 1024;
+/** So much stays once somebody had to give way, or the next piece of each message would make others do so again. */
+const ENOUGH = MOST - MOST / 16;
+/** For a short request there is always room. */
+const SHORT = 16 * 1024;
+/** An open page takes less, as long as it has read what it asked for. */
+const PAGE = 64 * 1024;
+/** Milliseconds. Also on a slow line what somebody asks for has mostly arrived by then. */
+const SOON = 30_000;
 
-/** Of one network. Anybody may open as many connections as they like, and small shares fill the memory as well. */
-const MOST_OF_NETWORK = 512 * 1024 * 1024;
-/** Of its large ones: a line has an address of each kind, and who fills both leaves room for those of all others. */
-const MOST_LARGE_OF_NETWORK = MOST_TOGETHER / 3;
-/** Connections themselves are limited by the system. */
-const TINY = 16 * 1024;
-
-/**
- * Milliseconds. Anybody may ask for much and read nothing of it, for days and by a few connections: whoever has had it for
- * longer gives way when others need room.
- */
-const SOON = 10_000;
-
-let together = 0;
-/** Those of them that are large. */
-const lasting = new Set<Share>();
-const ofNetworks = new Map<string, number>();
-const largeOfNetworks = new Map<string, number>();
-
-/** Answers with the new sum. */
-function add(sums: Map<string, number>, network: string, size: number): number {
-  const sum = (sums.get(network) ?? 0) + size;
-  if (sum) sums.set(network, sum);
-  else sums.delete(network);
-  return sum;
+interface Network {
+  size: number;
+  /** Who has had theirs for longest stands first. */
+  readonly shares: Set<Share>;
 }
+
+const networks = new Map<string, Network>();
+let together = 0;
+
+/** Whoever can do with less should, before somebody has to give way. */
+export const isRoomScarce = (): boolean => together > MOST / 2;
 
 /**
  * What this process must keep for one connection: a message that isn't whole yet, or an answer that nobody reads.
- * Anybody may open many connections, so there is a limit to all of it together. Small shares don't count there: those
- * who send a lot can't keep the others from being served.
+ * Anybody may open many, and leave them so for days. Once there is no room for all of it, the network that has most gives
+ * way, so that the others are served however much some of them take.
  */
 export class Share {
-  private size = 0;
-  /** When it became large. */
+  size = 0;
   private since = 0;
   /** Others have needed its room. */
   hasGivenWay = false;
@@ -46,38 +38,56 @@ export class Share {
     private readonly giveWay?: () => void,
   ) {}
 
-  /** `size`: of all that is kept now, in bytes or letters. False: there is no room for it. */
+  /** `size`: of all that is kept now, in letters or bytes. False: there is no room for it. */
   hold(size: number): boolean {
-    const counted = Math.max(0, size - FREE);
-    const more = counted - Math.max(0, this.size - FREE);
-    together += more;
-    add(largeOfNetworks, this.network, more);
-    add(ofNetworks, this.network, size - this.size);
-    this.size = size;
-    if (!counted) lasting.delete(this);
-    else if (!lasting.has(this)) {
+    const isLess = size < this.size;
+    this.note(size);
+    return isLess || together <= MOST || this.findRoom() || size <= SHORT;
+  }
+
+  private note(size: number): void {
+    const more = size - this.size;
+    if (!more) return;
+    const network = networks.get(this.network) ?? { size: 0, shares: new Set() };
+    if (!this.size) {
       this.since = performance.now();
-      lasting.add(this);
+      network.shares.add(this);
+      networks.set(this.network, network);
     }
-    if (counted && !this.hasRoom()) this.takeRoom();
-    return (!counted || this.hasRoom()) && (size <= TINY || (ofNetworks.get(this.network) ?? 0) <= MOST_OF_NETWORK);
+    this.size = size;
+    network.size += more;
+    together += more;
+    if (size) return;
+    network.shares.delete(this);
+    if (!network.shares.size) networks.delete(this.network);
   }
 
-  private hasRoom(): boolean {
-    return together <= MOST_TOGETHER && (largeOfNetworks.get(this.network) ?? 0) <= MOST_LARGE_OF_NETWORK;
+  private findRoom(): boolean {
+    while (together > MOST) {
+      const { size, shares } = [...networks.values()].reduce((most, each) => (each.size > most.size ? each : most));
+      const own = networks.get(this.network)?.size ?? 0;
+      // Where thousands come at once, nobody would ever be done if each of them took the room of who came before.
+      const some = own < size * 0.8 ? [...shares] : this.leftIn(shares);
+      if (!some.length) return false;
+      // The largest go first, so that open pages stay.
+      for (const share of some.sort((a, b) => b.size - a.size)) {
+        if (together <= ENOUGH) break;
+        share.note(0);
+        share.hasGivenWay = true;
+        setImmediate(() => share.giveWay?.());
+      }
+    }
+    return true;
   }
 
-  /** The largest go first, so that open pages stay. */
-  private takeRoom(): void {
+  /** What nobody seems to wait for any more. */
+  private leftIn(shares: Set<Share>): Share[] {
+    const left: Share[] = [];
     const start = performance.now() - SOON;
-    if (this.since < start) return;
-    const old = [...lasting].filter(({ giveWay, since }) => giveWay && since < start);
-    for (const other of old.sort((a, b) => b.size - a.size)) {
-      if (this.hasRoom()) return;
-      if (together <= MOST_TOGETHER && other.network !== this.network) continue;
-      other.hold(0);
-      other.hasGivenWay = true;
-      setImmediate(() => other.giveWay?.());
+    for (const share of shares) {
+      if (share.since > start) break;
+      if (share !== this && share.size > PAGE) left.push(share);
     }
+    return left;
   }
 }

@@ -108,7 +108,7 @@ export function foreignPictures({ settings, limits, now }: Pick<Backend, 'settin
 
   /** Undefined when the network has used up its part. */
   async function readPhoto(reply: IncomingMessage, network: string): Promise<Found> {
-    const share = new Share(network);
+    const share = new Share(network, () => reply.destroy());
     const chunks: Buffer[] = [];
     let size = 0;
     let counted = PART;

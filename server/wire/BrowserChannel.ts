@@ -1,6 +1,6 @@
 import type { ServerResponse } from 'node:http';
 import { keepWithinRoom } from '../http';
-import { Share } from '../Share';
+import { isRoomScarce, Share } from '../Share';
 import { lengthOf, type PostedMessage } from './postedMessages';
 
 /** What lies behind a channel. */
@@ -31,9 +31,16 @@ const MOST_OF_RESPONSE = 1_000_000;
 const MOST_SENT_AGAIN = 50_000;
 /** After that much the client connects anew, which confirms what has come: until then it is kept. */
 const MOST_UNCONFIRMED = 250_000;
+/** While thousands come at once. It takes each of them some more time. */
+const MOST_WHILE_SCARCE = 50_000;
 const MOST_KEPT = 64_000_000;
-/** What a channel costs without any message. It needs no connection of its own, so nothing else limits how many there are. */
-const EMPTY = 20_000;
+/**
+ * Letters of memory that a channel takes without any message. It needs no connection of its own, so nothing else limits
+ * how many there are.
+ */
+const EMPTY = 10_000;
+/** Letters of memory that a message takes beside its own until it is confirmed. */
+const UNCONFIRMED = 70;
 /** Messages may overtake each other by so many numbers, */
 const MOST_AHEAD = 10_000;
 /** and by so many letters. Clients wait for an answer before they send more, so it is seldom more than a few. */
@@ -120,7 +127,8 @@ export class BrowserChannel {
 
   /** Asked whenever something has come or gone, also once the channel has ended: writes from before are still answered. */
   hasRoom(): boolean {
-    const own = this.isEnded ? 0 : EMPTY + this.waitingLength + this.outgoingLength;
+    const down = this.outgoingLength + this.outgoing.length * UNCONFIRMED + (this.back?.writableLength ?? 0);
+    const own = this.isEnded ? 0 : EMPTY + this.waitingLength + down;
     return this.share.hold(own + (this.stream?.size ?? 0));
   }
 
@@ -183,6 +191,7 @@ export class BrowserChannel {
       'cache-control': 'no-cache, no-store',
       'x-accel-buffering': 'no',
     });
+    response.on('drain', () => this.hasRoom());
     response.on('close', () => {
       if (this.back !== response) return;
       this.back = null;
@@ -211,7 +220,8 @@ export class BrowserChannel {
       const chunk = `[${ready.join(',')}]`;
       this.back.write(`${chunk.length}\n${chunk}`);
       this.written += size;
-      if (this.isLongPolling || this.written >= MOST_UNCONFIRMED || this.sentId < this.lastId) this.endBack();
+      const isMuch = this.written >= (isRoomScarce() ? MOST_WHILE_SCARCE : MOST_UNCONFIRMED);
+      if (this.isLongPolling || isMuch || this.sentId < this.lastId) this.endBack();
     }
     if (this.outgoingLength > MOST_KEPT || !this.hasRoom()) this.end();
   }

@@ -13,7 +13,7 @@ import { RepeatedNews } from './RepeatedNews';
 /** Far more than anybody shares folders. A client hears of one commit by all its targets together. */
 const MOST_TARGETS = 2000;
 /** Letters of memory that a target takes, and each document in its result beside its name. */
-const [LISTENER, MEMBER] = [5000, 40];
+const [LISTENER, MEMBER] = [1500, 40];
 /** Milliseconds, until what has to wait is looked at again. */
 const PAUSE = 200;
 

@@ -4,7 +4,7 @@ import { FrameJoiner } from './frameJoiner';
 
 test('large messages that wait for their turn count until they are answered', () => {
   const large = 'x'.repeat(25_000_000);
-  const joiners = Array.from({ length: 8 }, () => new FrameJoiner('greedy', () => {}));
+  const joiners = Array.from({ length: 22 }, () => new FrameJoiner('greedy', () => {}));
   const messages = joiners.slice(1).map((joiner) => {
     joiner.take('1');
     return joiner.take(large) ?? '';

@@ -2,6 +2,8 @@ import { Share } from '../Share';
 
 /** The largest text, if every letter of it had to be escaped. */
 const MOST_LENGTH = 24 * 1024 * 1024;
+/** Letters of memory that a frame takes beside its own. A message may come in a million. */
+const EMPTY = 20;
 
 /** Clients cut long messages into frames and send their number first. */
 export class FrameJoiner {
@@ -56,6 +58,6 @@ export class FrameJoiner {
   }
 
   private hasRoom(): boolean {
-    return this.share.hold(this.isOver ? 0 : this.length + this.unanswered);
+    return this.share.hold(this.isOver ? 0 : this.length + this.parts.length * EMPTY + this.unanswered);
   }
 }

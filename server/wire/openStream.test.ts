@@ -24,8 +24,8 @@ test.each([
     vi.runAllTimers();
     vi.useRealTimers();
     let sent = 1;
-    for (; !isOver && sent < 5_000_000; sent += 10_000) channel.receive(sent, new Array(10_000).fill(''));
-    expect(sent).toBeLessThan(2_500_000);
+    for (; !isOver && sent < 10_000_000; sent += 10_000) channel.receive(sent, new Array(10_000).fill(''));
+    expect(sent).toBeLessThan(6_000_000);
     const isServed = () => {
       const other = new Share(kind);
       const hasRoom = other.hold(160_000_000);
@@ -34,7 +34,7 @@ test.each([
     };
     expect(isServed()).toBe(isGone);
     const now = performance.now.bind(performance);
-    const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + 11_000);
+    const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + 31_000);
     expect(isServed()).toBe(true);
     clock.mockRestore();
   },

@@ -112,7 +112,7 @@ test('thousands who ask for a large file, and take none of it, fill no memory, n
   const sockets = await Promise.all(asked);
   expect(process.memoryUsage().arrayBuffers - before).toBeLessThan(200_000_000);
   const other = new Share('127.0.0.1');
-  expect(other.hold(100_000_000)).toBe(true);
+  expect(other.hold(500_000_000)).toBe(true);
   other.hold(0);
   for (const socket of sockets) socket.destroy();
 });

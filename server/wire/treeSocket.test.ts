@@ -478,7 +478,7 @@ test('places with endless names count as long as somebody listens there, and not
   expect(sent.join()).not.toContain('endless');
   const hasRoom = () => {
     const other = new Share('eve');
-    const answer = other.hold(160_000_000);
+    const answer = other.hold(520_000_000);
     other.hold(0);
     return answer;
   };
