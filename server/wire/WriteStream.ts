@@ -1,5 +1,5 @@
 import type { Caller } from '../access/caller';
-import { mayAskFor } from '../access/documents';
+import { mayHearOf } from '../access/documents';
 import type { Backend } from '../Backend';
 import { DocumentError, invalid } from '../store/DocumentError';
 import { type Committed, type Documents, MOST_OF_COMMIT } from '../store/documents';
@@ -51,7 +51,7 @@ export class WriteStream {
 export function commit(backend: Pick<Backend, 'documents' | 'now'>, caller: Caller, writes: Write[]): Committed {
   const { documents } = backend;
   // Whether their conditions hold, or their fields have room, tells what is there.
-  const isBlind = writes.map(({ path }) => !mayAskFor(caller, path, documents.look));
+  const isBlind = writes.map(({ path }) => !mayHearOf(caller, path, documents.look));
   if (writes.some(({ kind }, at) => kind === 'verify' && isBlind[at])) throw refusedRead();
   try {
     demandSight(caller, documents, writes);

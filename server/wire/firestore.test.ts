@@ -280,6 +280,23 @@ test('nobody finds out what others have written by whether there was room for it
   expect(await post(`/v1/${root}:runAggregationQuery`, query, 'thief')).toMatchObject([{ result: count }]);
 });
 
+test('nobody finds out who does a task in a closed folder by whether they have room for one more there', async () => {
+  const path = 'goals/closed/task/t';
+  server.documents.commit([
+    setOf('goals/closed', { userId: 'victim' }),
+    setOf(path, { usersArray: ['bob'], more: '' }),
+  ]);
+  // It is as long as it can be if nobody is added.
+  const room = 2 * 1024 * 1024 - (server.documents.get(path)?.text.length ?? 0);
+  const ask = async (stringValue: string) => {
+    const update = { name: `${root}/${path}`, fields: { more: { stringValue: 'x'.repeat(room) } } };
+    const updateTransforms = [{ fieldPath: 'usersArray', appendMissingElements: { values: [{ stringValue }] } }];
+    const writes = [{ update, updateMask: { fieldPaths: ['more'] }, updateTransforms }];
+    return (await post(`/v1/${root}:commit`, { writes }, 'thief')).error.status;
+  };
+  expect([await ask('bob'), await ask('cat')]).toEqual(['PERMISSION_DENIED', 'PERMISSION_DENIED']);
+});
+
 test('signed out, nothing is read', async () => {
   const { until } = listenTo(openClient(server.port, null).collection('categories'));
   await until(['permission-denied']);
