@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { ScrollView, View } from 'react-native';
+import { InParts } from '@/kit/components/InParts';
 import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
@@ -93,18 +94,20 @@ export function EditableChoice({
         keyboardShouldPersistTaps="handled"
       >
         <RadioGroup aria-label={title} style={{ flexDirection: 'row', gap: 6 }}>
-          {shown.map((choice, index) => (
-            <Pill
-              key={choice.id}
-              text={isAll && index === 0 ? Ntrans.getT(t.all) : labelText(choice)}
-              color={choice.color}
-              isChosen={choice.id === chosen?.id}
-              onPress={() => {
-                setChosen(choice);
-                onSelectionChanged?.(choice);
-              }}
-            />
-          ))}
+          <InParts items={shown}>
+            {(choice) => (
+              <Pill
+                key={choice.id}
+                text={isAll && choice === shown[0] ? Ntrans.getT(t.all) : labelText(choice)}
+                color={choice.color}
+                isChosen={choice.id === chosen?.id}
+                onPress={() => {
+                  setChosen(choice);
+                  onSelectionChanged?.(choice);
+                }}
+              />
+            )}
+          </InParts>
         </RadioGroup>
       </ScrollView>
       <Sheet size="wide" hasOwnScroll visible={isEditing} title={title} onSave={save} onHide={() => setEditing(false)}>

@@ -101,3 +101,9 @@ test('editing the choices of a read-only row keeps those that it hides', () => {
   fireEvent.click(screen.getByText('OK'));
   expect(onPersistChanges).toHaveBeenCalledWith(choices, choices);
 });
+
+test('of thousands of choices that a member has added the first stand side by side', () => {
+  const choices = Array.from({ length: 5000 }, (_, id) => ({ id, text: `Choice ${id}` }));
+  render(<EditableChoice valuesArray={choices} />);
+  expect(screen.getAllByRole('radio').length).toBeLessThan(200);
+});
