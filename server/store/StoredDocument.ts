@@ -45,6 +45,11 @@ export class StoredDocument {
     return this.text.length + 300;
   }
 
+  /** Then what is made of its text doesn't stay. */
+  get isLong(): boolean {
+    return this.text.length > LONG;
+  }
+
   get fields(): Fields {
     const known = heldIn(this.parsed);
     if (known) return known;
@@ -67,7 +72,7 @@ export class StoredDocument {
   }
 
   private hold<T extends object>(made: T): Held<T> {
-    return this.text.length > LONG ? new WeakRef(made) : made;
+    return this.isLong ? new WeakRef(made) : made;
   }
 }
 

@@ -52,8 +52,9 @@ type Check = (document: StoredDocument) => boolean;
 
 export function compileQuery(query: Query): CompiledQuery {
   const orderBy = fullOrder(query);
-  const ordering = orderBy.map(({ field }) => field).filter((field) => !isName(field));
-  const hasOrder: Check = (document) => ordering.every((field) => !!fieldOf(document, field));
+  const steps = orderBy.map((order) => ({ ...order, beginningIn: readBeginning(order.field) }));
+  const ordering = steps.filter(({ field }) => !isName(field));
+  const hasOrder: Check = (document) => ordering.every(({ beginningIn }) => !!beginningIn(document));
   const checks: Check[] = [];
   if (query.filter) checks.push(compileFilter(query.filter));
   checks.push(hasOrder);
@@ -64,7 +65,7 @@ export function compileQuery(query: Query): CompiledQuery {
     ...query,
     orderBy,
     matches: (document) => checks.every((check) => check(document)),
-    compare: compileOrder(orderBy),
+    compare: compileOrder(steps),
     hasOrder,
   };
 }
@@ -163,11 +164,30 @@ const NULL: Value = { nullValue: null };
 
 const isNoNumber = (value: Value) => 'doubleValue' in value && value.doubleValue === 'NaN';
 
-function compileOrder(orderBy: Order[]): CompiledQuery['compare'] {
-  const steps = orderBy.map(({ field, isDescending }): CompiledQuery['compare'] => {
+type ReadBeginning = (document: StoredDocument) => Value | undefined;
+
+/**
+ * What a document is sorted by in a field. That of a long one stays: a search looks at one after the other, but to compare
+ * them all would be taken apart at the same moment.
+ */
+function readBeginning(field: string[]): ReadBeginning {
+  const known = new WeakMap<StoredDocument, Value>();
+  return (document) => {
+    const held = known.get(document);
+    const value = held ? undefined : fieldOf(document, field);
+    if (!value) return held;
+    const beginning = beginningOf(value);
+    // As a copy, or all of a long text would stay with it.
+    if (document.isLong) known.set(document, structuredClone(beginning));
+    return beginning;
+  };
+}
+
+function compileOrder(orderBy: (Order & { beginningIn: ReadBeginning })[]): CompiledQuery['compare'] {
+  const steps = orderBy.map(({ field, isDescending, beginningIn }): CompiledQuery['compare'] => {
     const compare: CompiledQuery['compare'] = isName(field)
       ? (a, b) => comparePaths(a.path, b.path)
-      : (a, b) => compareBeginnings(fieldOf(a, field) as Value, fieldOf(b, field) as Value);
+      : (a, b) => compareValues(beginningIn(a) as Value, beginningIn(b) as Value);
     return isDescending ? (a, b) => -compare(a, b) : compare;
   });
   return (a, b) => {

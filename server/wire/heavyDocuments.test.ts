@@ -243,7 +243,22 @@ async function nameLongest(): Promise<number> {
   return status;
 }
 
+/** Once somebody has waited for it, an index tells their order: it is made but once. */
+async function sortLongest(): Promise<number> {
+  const fieldPath = `map${Date.now()}`;
+  const map = { list: numbers(48_000).map(() => ({})) };
+  for (const n of numbers(60))
+    expect(await commit([write(`users/${me()}/focus_history/${n}`, { [fieldPath]: map })])).toBe(200);
+  const orderBy = [{ field: { fieldPath }, direction: 'DESCENDING' }];
+  const structuredQuery = { from: [{ collectionId: 'focus_history' }], orderBy, limit: 1 };
+  const sort = () => post(`${home}:runQuery`, JSON.stringify({ structuredQuery }));
+  expect(await sort()).toBe(200);
+  await pause(2000);
+  return sort();
+}
+
 nobodyWaitsWhile([
+  ['sorts the longest records', 200, sortLongest],
   ['makes a task in a hundred folders that lies in the archive with thousands of ticks', 200, takeOutOfArchive],
   ['takes away what tens of thousands of made-up people have ticked off', 400, takeTicksAway],
   ['tells hundreds of people something by the longest name', 200, tellByLongestName],
