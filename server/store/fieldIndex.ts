@@ -32,6 +32,8 @@ const MOST_LEARNED = 4;
 
 /** Documents that are added at a time to the index of a new field, */
 const PORTION = 200;
+/** and bytes of those that are read together: to find a field in the largest ones takes a hundred times as long. */
+const LONG = 10_000;
 /** Places that are read at a time. Most want only a few, and somebody may have stored millions. */
 export const FIRST_PAGE = 100;
 const LARGEST_PAGE = 1000;
@@ -121,10 +123,11 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
   const updateReached = sql.prepare('UPDATE indexedFields SET reached = ? WHERE scope = ? AND field = ?');
   const selectPortion = sql
     .prepare(
-      `SELECT collection, id, fields -> ? FROM documents WHERE collectionGroup = ? AND (collection, id) > (?, ?)
-       ORDER BY collection, id LIMIT ${PORTION}`,
+      `SELECT collection, id, octet_length(fields) > ${LONG}, iif(octet_length(fields) > ${LONG}, NULL, fields -> ?)
+       FROM documents WHERE collectionGroup = ? AND (collection, id) > (?, ?) ORDER BY collection, id LIMIT ${PORTION}`,
     )
     .raw();
+  const selectField = sql.prepare('SELECT fields -> ? FROM documents WHERE collection = ? AND id = ?').raw();
   const insertRow = sql.prepare('INSERT OR IGNORE INTO documentsByField VALUES (?, ?, ?, ?)');
   const deleteRow = sql.prepare(
     'DELETE FROM documentsByField WHERE place = ? AND field = ? AND value = ? AND path = ?',
@@ -163,12 +166,18 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
     const slash = reached?.lastIndexOf('/') ?? -1;
     const last = [reached?.slice(0, Math.max(slash, 0)), reached?.slice(slash + 1)];
     const group = scope.replace('*/', '');
-    const rows = selectPortion.all(`$."${field}"`, group, ...last) as [string, string, string | null][];
-    for (const [collection, id, value] of rows)
+    const path = `$."${field}"`;
+    const rows = selectPortion.all(path, group, ...last) as [string, string, 0 | 1, string | null][];
+    let next: string | null = null;
+    for (const [at, [collection, id, isLong, short]] of rows.entries()) {
+      const [[value] = []] = isLong ? (selectField.all(path, collection, id) as [string | null][]) : [[short]];
       for (const key of value ? keysOf(JSON.parse(value)) : [])
         insertRow.run(scope === group ? collection : scope, field, key, `${collection}/${id}`);
-    const [collection, id] = rows[PORTION - 1] ?? [];
-    updateReached.run(id === undefined ? null : `${collection}/${id}`, scope, field);
+      if (!isLong && at < PORTION - 1) continue;
+      next = `${collection}/${id}`;
+      break;
+    }
+    updateReached.run(next, scope, field);
   }
 
   /** Stopped anywhere, it goes on at the next start. */
