@@ -1,9 +1,9 @@
 import { dayNumber, dayText } from '@/dates/rules/days';
 import type { DayProgressItem } from '@/folders/records';
 import type { RoutineRecord } from '@/habits/records';
-import { askData } from '../access/askData';
+import { areLinked, askData } from '../access/askData';
 import type { Plain } from '../access/caller';
-import { isId, isLinked, isMember } from '../access/people';
+import { isId, isMember } from '../access/people';
 import { neighbourhoodOf } from '../networks';
 import { Refusal } from '../Refusal';
 import type { Reads } from '../store/Data';
@@ -83,11 +83,9 @@ async function readHabit(data: Reads, { id, goalId }: Plain, uid: string): Promi
 }
 
 async function demandShared(data: Reads, me: string, other: string, folderIds: unknown[]): Promise<void> {
-  const mayAsk = await askData(
-    data,
-    (look, find) =>
-      isLinked(look, find, me, other) &&
-      folderIds.every((id) => isId(id) && isMember(look, id, me) && isMember(look, id, other)),
-  );
+  const isShared = (id: unknown) =>
+    askData(data, (look) => isId(id) && isMember(look, id, me) && isMember(look, id, other));
+  let mayAsk = await areLinked(data, me, other);
+  for (const id of new Set(folderIds)) mayAsk &&= await isShared(id);
   if (!mayAsk) throw new Refusal(403, 'You do not share this with the person');
 }
