@@ -34,14 +34,6 @@ export function mayAskFor(caller: Caller, path: string, look: Look): boolean {
   return !condition || condition(toRequest(caller, row, { stored: null, look }));
 }
 
-/** Whether somebody may hear why a write fails: that it is too long together with what stands there tells what that is. */
-export function mayHearOf(caller: Caller, path: string, look: Look): boolean {
-  const row = caller && findRow(path);
-  if (!row) return false;
-  const condition = row.rights.ask ?? row.rights.read;
-  return !condition || condition(toRequest(caller, row, { stored: null, look }));
-}
-
 /**
  * In all folders at once one finds what lies in one's own, and of what one may read elsewhere what names one: a client
  * that has it at hand would wait for ever for a search that leaves it out. Whoever knows the id of a folder that is shared

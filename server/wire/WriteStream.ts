@@ -1,5 +1,5 @@
-import type { Caller } from '../access/caller';
-import { mayHearOf } from '../access/documents';
+import type { Caller, Look } from '../access/caller';
+import { mayAskFor, mayReadDocument } from '../access/documents';
 import type { Backend } from '../Backend';
 import { DocumentError, invalid } from '../store/DocumentError';
 import { type Committed, type Documents, MOST_OF_COMMIT } from '../store/documents';
@@ -50,8 +50,7 @@ export class WriteStream {
 
 export function commit(backend: Pick<Backend, 'documents' | 'now'>, caller: Caller, writes: Write[]): Committed {
   const { documents } = backend;
-  // Whether their conditions hold, or their fields have room, tells what is there.
-  const isBlind = writes.map(({ path }) => !mayHearOf(caller, path, documents.look));
+  const isBlind = writes.map(({ path }) => !mayAskFor(caller, path, documents.look));
   if (writes.some(({ kind }, at) => kind === 'verify' && isBlind[at])) throw refusedRead();
   try {
     demandSight(caller, documents, writes);
@@ -63,8 +62,15 @@ export function commit(backend: Pick<Backend, 'documents' | 'now'>, caller: Call
     return { version, results: results.map((result, at) => (isBlind[at] ? untold(result, version) : result)) };
   } catch (error) {
     const tells = error instanceof DocumentError && error.reason !== 'PERMISSION_DENIED';
-    throw isBlind.includes(true) && tells ? refusedRead() : error;
+    const { look } = evidenceIn(documents);
+    throw tells && !writes.every(({ path }) => mayHearOf(caller, path, look)) ? refusedRead() : error;
   }
+}
+
+/** Whether a write's conditions hold, or there is room for it beside what is stored, tells what that is. */
+function mayHearOf(caller: Caller, path: string, look: Look): boolean {
+  const stored = look(path);
+  return stored ? mayReadDocument(caller, path, stored, look) : mayAskFor(caller, path, look);
 }
 
 /** What is too much for one commit isn't looked at, either: a short request may name hundreds of the longest documents. */

@@ -280,11 +280,11 @@ test('nobody finds out what others have written by whether there was room for it
   expect(await post(`/v1/${root}:runAggregationQuery`, query, 'thief')).toMatchObject([{ result: count }]);
 });
 
-test('nobody finds out who does a task in a closed folder by whether they have room for one more there', async () => {
-  const path = 'goals/closed/task/t';
+const closed = ['goals/closed', 'goals/closed/task/t', 'archived_tasks/t'];
+test.each(closed)('nobody finds out what %s holds by whether there is room for one more entry', async (path) => {
   server.documents.commit([
     setOf('goals/closed', { userId: 'victim' }),
-    setOf(path, { usersArray: ['bob'], more: '' }),
+    setOf(path, { userId: 'victim', goalId: 'closed', usersArray: ['bob'], more: '' }),
   ]);
   // It is as long as it can be if nobody is added.
   const room = 2 * 1024 * 1024 - (server.documents.get(path)?.text.length ?? 0);
