@@ -265,10 +265,13 @@ test('strangers read what has happened to a task, and not what it said before it
   const change = { changedProp: 'details', oldValue: 'The code is 4711', newValue: null };
   const place = `task_history/garage/t`;
   await ann.tree.ref(`${place}/1`).set({ userId: ann.uid, text: 'Modified Details', array: [change] });
-  for (const hidden of [place, `${place}/1`, `${place}/1/array`])
+  for (const hidden of [`${place}/1`, `${place}/1/array`])
     await expect(eve.tree.ref(hidden).once('value')).rejects.toThrow(/denied/i);
-  const latest = await eve.tree.ref(place).orderByKey().limitToLast(9).once('value');
-  expect(Object.values(latest.val())).toEqual([{ userId: ann.uid, text: 'Modified Details', dateCreated: 1 }]);
+  // Phones of earlier versions ask for all.
+  for (const asked of [eve.tree.ref(place), eve.tree.ref(place).orderByKey().limitToLast(9)]) {
+    const found = (await asked.once('value')).val();
+    expect(Object.values(found)).toEqual([{ userId: ann.uid, text: 'Modified Details', dateCreated: 1 }]);
+  }
 });
 
 test('no stranger reads the address of who works in an open folder, also where an early app takes it for their name', async () => {

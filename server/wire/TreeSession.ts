@@ -19,7 +19,7 @@ import { keysOf, placesTo, TreeFault, type TreeValue } from '../store/treeValues
 import type { BoardTurns } from './BoardTurns';
 import { FrameJoiner } from './frameJoiner';
 import { inLine } from './inLine';
-import { isLatestQuery, type LatestQuery, latestOf, readLatest } from './latestEntries';
+import { allLatest, isLatestQuery, type LatestQuery, latestOf, readLatest } from './latestEntries';
 
 interface Body {
   p?: unknown;
@@ -270,8 +270,10 @@ export class TreeSession {
 
   private async listen(body: Body): Promise<Answer> {
     const path = pathOf(body);
-    const latest = queryIn(body);
-    if (latest && !isLatestQuery(path, latest)) return NO_QUERIES;
+    const asked = queryIn(body);
+    if (asked && !isLatestQuery(path, asked)) return NO_QUERIES;
+    // Phones of earlier versions ask for all, also where their person may read only the latest.
+    const latest = asked ?? (this.mayRead(this.caller(), { path }) ? undefined : allLatest(path));
     if (!this.mayRead(this.caller(), { path, latest })) return DENIED;
     const name = nameOf(body);
     this.unlisten(name);
@@ -297,7 +299,7 @@ export class TreeSession {
       for (const end of ends) end();
     };
     // It is kept as long as somebody listens, and anything else than a number could fill the memory.
-    const tag = latest && typeof body.t === 'number' ? body.t : undefined;
+    const tag = asked && typeof body.t === 'number' ? body.t : undefined;
     const listened: Listened = { path, latest, tag, stop };
     this.listens.set(name, listened);
     const value = await this.read(path, latest).catch((error) => {
@@ -484,9 +486,9 @@ export class TreeSession {
     return mayReadTree(caller, keysOf(path), this.backend.documents.look, !!latest);
   }
 
-  private revoke(name: string, { path, latest }: Listened): void {
+  private revoke(name: string, { path, latest, tag }: Listened): void {
     this.unlisten(name);
-    this.send('d', { a: 'c', b: { p: path, ...(latest && { q: [latest] }) } });
+    this.send('d', { a: 'c', b: { p: path, ...(tag !== undefined && { q: [latest] }) } });
   }
 
   private fail(error: unknown): void {

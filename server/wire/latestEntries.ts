@@ -28,6 +28,9 @@ export function isLatestQuery(path: string, query: object): query is LatestQuery
   return isKnown && Number.isInteger(l) && Number(l) > 0 && isTalk(keysOf(path));
 }
 
+export const allLatest = (path: string): LatestQuery | undefined =>
+  isTalk(keysOf(path)) ? { l: MOST, vf: 'r', i: '.key' } : undefined;
+
 /** Until one of those moments is there, an entry from years to come would stand above all others. */
 const lastMoment = (now: number) => `${now + DAY}`;
 
