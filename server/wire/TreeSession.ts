@@ -52,7 +52,7 @@ const MOST_UNTOLD = 5000;
 const MOST_LETTERS_SIGNED_OUT = 64 * 1024;
 const MOST_BYTES_UNSENT = 64 * 1024 * 1024;
 /** Letters of memory that an answer takes beside its own until it is sent. Anybody may ask for a million of the shortest. */
-const UNSENT = 200;
+const UNSENT = 300;
 const OK = { s: 'ok', d: '' };
 
 /** All who listen to a place get the same, and whiteboards are large. */
