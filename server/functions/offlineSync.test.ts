@@ -109,12 +109,24 @@ test('a phone that was away deletes what its person has seen, not what others ha
 test('who was put out of a folder finds out by no refusal what a task there says by now', async () => {
   const eve = await planner.signUp('eve');
   const task = { id: 'old', text: 'Code of the door', isCompleted: false };
-  await planner.write({ 'goals/home/task/old': { ...task, goalId: 'home', details: '4711' } });
+  const subTasks = [{ id: 1, text: '4711' }];
+  await planner.write({
+    'goals/home': { userId: ann.uid, customFields: subTasks },
+    'goals/home/task/old': { ...task, goalId: 'home', details: '4711', subTasks },
+  });
   const guesses = ['4710', '4711', '4712'].flatMap((details) => {
     const known = { ...task, details };
     // Together with what stands there it would be too long, unless just that was changed.
     const long = { ...task, details: 'x'.repeat(10_000) };
+    // To be merged with other words than the own ones, this would have to be a text.
+    const odd = { id: 1, text: 'Code', innerHTML: 5 };
+    const [fields, opened] = [{ subTasks: [{ id: 1, text: details }] }, { subTasks: [odd] }];
+    const folder = { id: 'home', customFields: fields.subTasks };
+    const bundle = { id: details, documents: [{ path: 'goals/home/task/old', fields, opened }] };
     return [
+      { ...job('task', { ...task, ...fields }, 'isUpdate'), opened: { ...task, ...opened } },
+      { ...job('goal', folder, 'isUpdate'), opened: { id: 'home', customFields: [odd] } },
+      { ...job('bundle', bundle), opened: null },
       { ...job('task', known, 'isDelete'), opened: null },
       { ...job('task', long, 'isUpdate'), opened: known },
     ];

@@ -4,8 +4,9 @@ import { changedFields } from '@/data/rules/mergeRecord';
 import { isStorable } from '@/data/rules/shapes';
 import { storedFields } from '@/data/rules/storedFields';
 import type { DayOf } from '@/dates/rules/days';
+import { askData } from '../../access/askData';
 import type { Person, Plain } from '../../access/caller';
-import type { DocumentChange } from '../../access/documents';
+import { type DocumentChange, mayReadDocument } from '../../access/documents';
 import type { Reads } from '../../store/Data';
 
 /** A change from a phone's queue, its offline ids replaced by real ones. */
@@ -47,6 +48,16 @@ export interface Effect {
 }
 
 export type Work = (job: Job, circumstances: Circumstances) => Promise<Effect | RefusalReason | null>;
+
+/**
+ * Asked before anything is made of what stands there: whether an edit fits it, and how long it takes to merge them, would
+ * tell whoever tries many what it says.
+ */
+export const mayRead = (
+  path: string,
+  record: Plain,
+  { stored, caller }: Pick<Circumstances, 'stored' | 'caller'>,
+): Promise<boolean> => askData(stored, (look) => mayReadDocument(caller, path, record, look));
 
 /** Asked before it is merged: that takes time for each letter and entry, and there may be far too many. */
 export function isLegibleEdit({ kind, item, opened }: Job, before: Plain): boolean {

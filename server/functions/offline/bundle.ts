@@ -7,7 +7,7 @@ import { type DocumentChange, mayAskFor } from '../../access/documents';
 import { seesWhole } from '../../access/views';
 import type { Reads } from '../../store/Data';
 import { listIn } from '../requests';
-import { isLegible, type Work } from './Job';
+import { isLegible, mayRead, type Work } from './Job';
 
 /** Far more than the app writes together. */
 const MOST_TOGETHER = 100;
@@ -59,6 +59,7 @@ export async function changeOf(
   if (!(await askData(stored, (look) => seesWhole(caller, path, before ?? {}, named, look)))) return 'not-allowed';
   if (opened && typeof opened === 'object') {
     if (!before) return 'gone';
+    if (!(await mayRead(path, before, { stored, caller }))) return 'not-allowed';
     if (!isLegible({ ...opened, ...fields }, before)) return null;
     return { path, before, after: withWrite(write as unknown as DocumentWrite, before) };
   }

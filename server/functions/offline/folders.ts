@@ -6,7 +6,7 @@ import type { Plain } from '../../access/caller';
 import type { DocumentChange } from '../../access/documents';
 import { isId } from '../../access/people';
 import { newDocumentId } from '../../store/documents';
-import { type Circumstances, type Effect, edited, isLegibleEdit, type Job, raised, type Work } from './Job';
+import { type Circumstances, type Effect, edited, isLegibleEdit, type Job, mayRead, raised, type Work } from './Job';
 import { withNewsOfOthers } from './wholeRecord';
 
 export const syncFolder: Work = async (job, circumstances) => {
@@ -23,6 +23,7 @@ export const syncFolder: Work = async (job, circumstances) => {
   const fields = storedFields('goal', item);
   if (before) {
     if (opened === null && !isUpdate) return reopen(item, before, circumstances);
+    if (!(await mayRead(path, before, circumstances))) return 'not-allowed';
     if (opened) {
       if (!isLegibleEdit(job, before)) return 'invalid';
       const after = withQueuedEdit('goal', { opened, item }, before);

@@ -5,13 +5,12 @@ import { archivePathOf, storedFields } from '@/data/rules/storedFields';
 import { isWrittenSince } from '@/data/rules/writtenSince';
 import { dayNumber, dayText } from '@/dates/rules/days';
 import { getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
-import { askData } from '../../access/askData';
 import type { Plain } from '../../access/caller';
-import { type DocumentChange, mayReadDocument } from '../../access/documents';
+import type { DocumentChange } from '../../access/documents';
 import { isId } from '../../access/people';
 import type { Reads } from '../../store/Data';
 import { listIn } from '../requests';
-import { type Circumstances, type Effect, edited, isLegibleEdit, type Job, raised, type Work } from './Job';
+import { type Circumstances, type Effect, edited, isLegibleEdit, type Job, mayRead, raised, type Work } from './Job';
 import { withNewsOfOthers } from './wholeRecord';
 
 /** Habits, tasks, notes and whatever else lies in folders. */
@@ -24,9 +23,11 @@ export const syncItem: Work = async (job, circumstances) => {
   const before = await stored.read(path);
   const archived = !before && (job.isDelete || isEdit(job)) && (await readArchived(job, job.item, stored));
   const known = before || archived || null;
-  if (job.isDelete && isUsed(job, known, circumstances))
-    // Whoever may not read it would find out by many tries what it says.
-    return (await mayRead(before ? path : archivePathOf(id), known, circumstances)) ? 'used' : 'not-allowed';
+  // Older apps don't tell all that they delete, and expect that it goes.
+  if (job.isDelete && job.opened === null && known) {
+    if (!(await mayRead(before ? path : archivePathOf(id), known, circumstances))) return 'not-allowed';
+    if (isUsed(job, known, circumstances)) return 'used';
+  }
   if (before && job.isDelete) return remove(job, path, before, place.counter, circumstances);
   if (before) return update(job, path, before, circumstances);
   if (job.isDelete) {
@@ -42,12 +43,8 @@ export const syncItem: Work = async (job, circumstances) => {
   return job.opened === undefined ? null : 'gone';
 };
 
-const mayRead = (path: string, record: Plain | null, { stored, caller }: Circumstances): Promise<boolean> =>
-  askData(stored, (look) => mayReadDocument(caller, path, record, look));
-
-/** Older apps don't tell all that they delete, and expect that it goes. */
-const isUsed = ({ kind, item, opened, timestamp }: Job, stored: Plain | null, { now }: Circumstances): boolean =>
-  !!stored && opened === null && isWrittenSince(kind, { seen: item, stored, waited: now - timestamp });
+const isUsed = ({ kind, item, timestamp }: Job, stored: Plain, { now }: Circumstances): boolean =>
+  isWrittenSince(kind, { seen: item, stored, waited: now - timestamp });
 
 /** Somebody has archived the task, and it goes on there. */
 async function readArchived({ kind }: Job, { id, goalId }: Plain, stored: Reads): Promise<Plain | null> {
@@ -104,6 +101,7 @@ async function leave(job: Job, known: Plain, circumstances: Circumstances): Prom
 async function update(job: Job, path: string, before: Plain, circumstances: Circumstances): ReturnType<Work> {
   // Made by a phone that lost the connection before it heard that this had arrived.
   if (job.opened === null && !isEdit(job)) return null;
+  if (!(await mayRead(path, before, circumstances))) return 'not-allowed';
   if (!isLegibleEdit(job, before)) return 'invalid';
   const changed = job.opened
     ? withQueuedEdit(job.kind, job, before)
