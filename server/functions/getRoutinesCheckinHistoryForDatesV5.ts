@@ -34,7 +34,7 @@ export const getRoutinesCheckinHistoryForDatesV5 = forSignedIn(
     const last = clock.dayOf(momentIn(request.end));
     if (!(last - first < MOST_DAYS)) throw new Refusal(400, 'These are no dates, or too many');
 
-    const work = await narrowed(data, uid, routines, goalIds);
+    const work = await narrowed(data, { uid, isOwn: uid === caller.uid }, routines, goalIds);
     const onToday = progressByDay(data, uid, work, clock);
     // What is overdue weighs on today alone: seen from a day that lies far back, no task is late.
     const onOtherDay = progressByDay(data, uid, work, { ...clock, today: '01-01-1970' });
@@ -61,12 +61,17 @@ export const getRoutinesCheckinHistoryForDatesV5 = forSignedIn(
 );
 
 /** Habits without folders mean no tasks, folders without habits no habits, and neither everything. */
-async function narrowed(data: Reads, uid: string, routines: Plain[], goalIds: ReadonlySet<string>): Promise<DayItems> {
+async function narrowed(
+  data: Reads,
+  { uid, isOwn }: { uid: string; isOwn: boolean },
+  routines: Plain[],
+  goalIds: ReadonlySet<string>,
+): Promise<DayItems> {
   const all = await dayItemsOf(data, uid);
   if (!routines.length && !goalIds.size) return all;
   // Each day is made of all of them: nobody names the same one thousands of times.
   const named = new Map(routines.map((each) => [JSON.stringify([each.goalId, each.id]), each]));
-  const habits = await eachOf([...named.values()], (each) => readHabit(data, each, uid));
+  const habits = await eachOf([...named.values()], (each) => readHabit(data, each, { uid, isOwn }));
   return {
     folders: all.folders.filter(({ id }) => goalIds.has(id)),
     habits: habits.filter((habit) => habit !== null),
@@ -76,8 +81,14 @@ async function narrowed(data: Reads, uid: string, routines: Plain[], goalIds: Re
 }
 
 /** As it is stored, whatever the request says of it. */
-async function readHabit(data: Reads, { id, goalId }: Plain, uid: string): Promise<RoutineRecord | null> {
+async function readHabit(
+  data: Reads,
+  { id, goalId }: Plain,
+  { uid, isOwn }: { uid: string; isOwn: boolean },
+): Promise<RoutineRecord | null> {
   const folder = isId(id) && (await readFolder(data, goalId, uid));
+  // Anybody may call a folder that both share a copy of one where only the other one is.
+  if (folder && folder.id !== goalId && !isOwn) return null;
   const habit = folder && (await data.read(`goals/${folder.id}/routine/${id}`));
   return habit ? ({ ...habit, id, goalId: folder.id } as RoutineRecord) : null;
 }

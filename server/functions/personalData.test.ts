@@ -170,6 +170,17 @@ test('the history counts overdue tasks today only, and can be narrowed', async (
   expect((await ask(walkOnly))[1]).toMatchObject({ isComplete: true, totalTasks: 0 });
   expect((await ask(walkOnly, ben))[1]).toMatchObject({ isComplete: true });
   await expect(ask({ goalIds: ['secret'] }, ben)).rejects.toThrow('403');
+  // Nor by a folder that both share, and whose owner calls it a copy of that one.
+  await planner.write({
+    ...folderOf('secret', [ann.uid]),
+    'goals/secret/routine/pills': habit({ title: 'Pills' }),
+    ...folderOf('trap', [ben.uid, ann.uid], { ownerGoalId: 'secret' }),
+  });
+  const pills = { routines: [{ id: 'pills', goalId: 'trap' }] };
+  expect([(await ask(pills, ben))[1], (await ask(pills))[1]]).toMatchObject([
+    { totalRoutines: 0 },
+    { totalRoutines: 1 },
+  ]);
   await expect(ask({ end: new Date(now + 9999 * 24 * HOUR) })).rejects.toThrow('400');
 });
 
