@@ -553,7 +553,8 @@ export const documentTable: Record<string, Rights> = {
     update: all(own, reader, short),
   },
   'goals/{g}/routine/{r}/users/{u}/checkins/{day}': ownAll,
-  'goals/{g}/changes/{c}': { read: reader, create: tellingOthers, update: tellingOthers },
+  // Their names say who works there.
+  'goals/{g}/changes/{c}': { ask: reader, read: reader, create: tellingOthers, update: tellingOthers },
   'goals/{g}/automations/{a}': {
     read: member,
     create: all(member, naming('createdBy'), actingForNobodyElse),

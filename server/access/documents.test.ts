@@ -45,6 +45,7 @@ describe('reading', () => {
     expect(learn('goals/private/users/friend')).toBe('owner member invited');
     expect(learn('goals/private/users/stranger')).toBe('owner member invited stranger');
     expect(learn('goals/private/users/friend/actions/03-10-2026')).toBe('owner member');
+    expect(learn('goals/private/changes/friend_1')).toBe('owner member invited');
     expect(learn('goals/public/users/friend')).toBe('owner member invited stranger');
   });
 });
