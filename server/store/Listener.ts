@@ -314,7 +314,16 @@ export class Listener {
     const isBeyond = (document: StoredDocument) =>
       !!last && subject.hasOrder(last) && subject.compare(document, last) > 0;
     return changes.some(
-      ({ path, after }) => members.has(path) || (!!after && this.includes(after) && !isBeyond(after)),
+      ({ path, after }) =>
+        members.has(path) || (!!after && this.includes(after) && !isBeyond(after) && !this.isLeftOut(after)),
+    );
+  }
+
+  /** To search anew keeps the client from going on for a while: by that it would find out what others are just writing. */
+  private isLeftOut(document: StoredDocument): boolean {
+    const { subject, reader, lookedAt } = this;
+    return (
+      typeof subject !== 'string' && !this.mayFind(document) && reader.ruleFor(subject, lookedAt.look) === 'leaveOut'
     );
   }
 

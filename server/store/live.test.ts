@@ -142,6 +142,23 @@ test('who hears that hundreds more may be read has them in their order', async (
   reader.close();
 });
 
+test('nobody hears, be it by a pause, that others have written what they would find if they might', async () => {
+  const crowd = (rank: number, isSecret: boolean): Write => {
+    return { kind: 'set', path: `crowd/${rank}`, fields: toFields({ rank, isSecret }) };
+  };
+  documents.commit([open(false), ...times(1100, (rank) => crowd(rank, false))]);
+  const reader = live.open({ mayRead: maySee, ruleFor: () => 'leaveOut', show: (each) => each }, 'here', () => {});
+  const query = compileQuery({ parent: '', collection: 'crowd', orderBy: byRank(false), limit: 1100 });
+  await reader.listen(1, query, { held: new HeldResult('here') });
+  reader.catchUp(1);
+  const isNoticed = (isSecret: boolean) => {
+    documents.commit([crowd(5.5, isSecret)]);
+    return reader.isBehind;
+  };
+  expect([isNoticed(true), isNoticed(false)]).toEqual([false, true]);
+  reader.close();
+});
+
 test('who is still to hear of what has gone keeps none of it in memory', async () => {
   const places = times(40, (n) => `goals/gone/notes/${n}`);
   const fields = toFields({ words: 'x'.repeat(1_900_000) });
