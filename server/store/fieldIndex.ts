@@ -30,16 +30,14 @@ const KNOWN: Record<string, string[]> = {
 /** In each scope. Every write of a document there pays for them. */
 const MOST_LEARNED = 4;
 
-/** Documents that are added at a time to the index of a new field, */
-const PORTION = 200;
-/** and bytes of those that are read together: to find a field in the largest ones takes a hundred times as long. */
-const LONG = 10_000;
 /** Places that are read at a time. Most want only a few, and somebody may have stored millions. */
 export const FIRST_PAGE = 100;
 const LARGEST_PAGE = 1000;
 const largerPage = (size: number) => Math.min(3 * size, LARGEST_PAGE);
 
-/** and how long that may keep others waiting. */
+/** Documents that are read together for the index of a new field: of the longest each takes 20 milliseconds. */
+const ADDED_AT_ONCE = 5;
+/** To add them may keep others waiting for so long. */
 const MOST_MILLISECONDS = 10;
 const MILLISECONDS_TO_TELL = 5000;
 
@@ -123,11 +121,10 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
   const updateReached = sql.prepare('UPDATE indexedFields SET reached = ? WHERE scope = ? AND field = ?');
   const selectPortion = sql
     .prepare(
-      `SELECT collection, id, octet_length(fields) > ${LONG}, iif(octet_length(fields) > ${LONG}, NULL, fields -> ?)
-       FROM documents WHERE collectionGroup = ? AND (collection, id) > (?, ?) ORDER BY collection, id LIMIT ${PORTION}`,
+      `SELECT collection, id, fields -> ? FROM documents WHERE collectionGroup = ? AND (collection, id) > (?, ?)
+       ORDER BY collection, id LIMIT ${ADDED_AT_ONCE}`,
     )
     .raw();
-  const selectField = sql.prepare('SELECT fields -> ? FROM documents WHERE collection = ? AND id = ?').raw();
   const insertRow = sql.prepare('INSERT OR IGNORE INTO documentsByField VALUES (?, ?, ?, ?)');
   const deleteRow = sql.prepare(
     'DELETE FROM documentsByField WHERE place = ? AND field = ? AND value = ? AND path = ?',
@@ -166,18 +163,12 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
     const slash = reached?.lastIndexOf('/') ?? -1;
     const last = [reached?.slice(0, Math.max(slash, 0)), reached?.slice(slash + 1)];
     const group = scope.replace('*/', '');
-    const path = `$."${field}"`;
-    const rows = selectPortion.all(path, group, ...last) as [string, string, 0 | 1, string | null][];
-    let next: string | null = null;
-    for (const [at, [collection, id, isLong, short]] of rows.entries()) {
-      const [[value] = []] = isLong ? (selectField.all(path, collection, id) as [string | null][]) : [[short]];
+    const rows = selectPortion.all(`$."${field}"`, group, ...last) as [string, string, string | null][];
+    for (const [collection, id, value] of rows)
       for (const key of value ? keysOf(JSON.parse(value)) : [])
         insertRow.run(scope === group ? collection : scope, field, key, `${collection}/${id}`);
-      if (!isLong && at < PORTION - 1) continue;
-      next = `${collection}/${id}`;
-      break;
-    }
-    updateReached.run(next, scope, field);
+    const [collection, id] = rows[ADDED_AT_ONCE - 1] ?? [];
+    updateReached.run(id === undefined ? null : `${collection}/${id}`, scope, field);
   }
 
   /** Stopped anywhere, it goes on at the next start. */
@@ -293,7 +284,7 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
       const isUp = from <= to;
       let last = { key: from, path: isUp ? '' : LAST };
       // Most want only a few.
-      for (let portion = 25; ; portion = Math.min(4 * portion, PORTION)) {
+      for (let portion = 25; ; portion = largerPage(portion)) {
         const rows = (isUp ? selectUp : selectDown).all(place, field, last.key, last.path, portion) as (typeof last)[];
         yield rows.filter(({ key }) => (isUp ? key <= to : key >= to));
         last = rows.at(-1) ?? last;
