@@ -19,9 +19,11 @@ export class KnownStates {
     states.reduce((sum, { weight }) => sum + weight, 0),
   );
   private readonly loads = new Recent<number>(MOST_PEOPLE, () => 1);
-  private lastLoad = 0;
+  private lastLoad: number;
 
   constructor(private readonly documents: Documents) {
+    // Phones know what was there before this process.
+    this.lastLoad = documents.version;
     documents.onCommit((changes) => {
       for (const { path, before, after } of changes) {
         if (!after) this.former.delete(path);
