@@ -2,17 +2,21 @@
 const MOST = 512 * 1024 * 1024;
 /** So much stays once somebody had to give way, or the next piece of each message would make others do so again. */
 const ENOUGH = MOST - MOST / 16;
-/** For a short request there is always room. */
-const SHORT = 16 * 1024;
+/** For a short request there is always room. A channel takes more, or anybody could open them without end. */
+const SHORT = 8 * 1024;
 /** An open page takes less, as long as it has read what it asked for. */
 const PAGE = 64 * 1024;
 /** Milliseconds. Also on a slow line what somebody asks for has mostly arrived by then. */
 const SOON = 30_000;
+/** Milliseconds until it is worth while to look again among thousands that have little. */
+const PAUSE = 200;
 
 interface Network {
   size: number;
   /** Who has had theirs for longest stands first. */
   readonly shares: Set<Share>;
+  /** When nothing was found there last that nobody waits for. */
+  lookedAt: number;
 }
 
 const networks = new Map<string, Network>();
@@ -48,7 +52,7 @@ export class Share {
   private note(size: number): void {
     const more = size - this.size;
     if (!more) return;
-    const network = networks.get(this.network) ?? { size: 0, shares: new Set() };
+    const network = networks.get(this.network) ?? { size: 0, shares: new Set(), lookedAt: 0 };
     if (!this.size) {
       this.since = performance.now();
       network.shares.add(this);
@@ -64,10 +68,10 @@ export class Share {
 
   private findRoom(): boolean {
     while (together > MOST) {
-      const { size, shares } = [...networks.values()].reduce((most, each) => (each.size > most.size ? each : most));
+      const most = [...networks.values()].reduce((one, other) => (other.size > one.size ? other : one));
       const own = networks.get(this.network)?.size ?? 0;
       // Where thousands come at once, nobody would ever be done if each of them took the room of who came before.
-      const some = own < size * 0.8 ? [...shares] : this.leftIn(shares);
+      const some = own < most.size * 0.8 ? [...most.shares] : this.leftIn(most);
       if (!some.length) return false;
       // The largest go first, so that open pages stay.
       for (const share of some.sort((a, b) => b.size - a.size)) {
@@ -81,13 +85,15 @@ export class Share {
   }
 
   /** What nobody seems to wait for any more. */
-  private leftIn(shares: Set<Share>): Share[] {
+  private leftIn(network: Network): Share[] {
+    const now = performance.now();
     const left: Share[] = [];
-    const start = performance.now() - SOON;
-    for (const share of shares) {
-      if (share.since > start) break;
+    if (now - network.lookedAt < PAUSE) return left;
+    for (const share of network.shares) {
+      if (share.since > now - SOON) break;
       if (share !== this && share.size > PAGE) left.push(share);
     }
+    if (!left.length) network.lookedAt = now;
     return left;
   }
 }

@@ -15,6 +15,17 @@ test('a channel that has ended takes no room from others in its network, whateve
   for (const share of others) share.hold(0);
 });
 
+test('nobody opens channels without end, though each of them is small', () => {
+  let count = 0;
+  const channels = Array.from({ length: 60_000 }, (_, n) => new BrowserChannel(`${n}`, 'greedy', () => count--));
+  for (const channel of channels) {
+    count++;
+    channel.receive(0, []);
+  }
+  expect(count).toBeLessThan(55_000);
+  for (const channel of channels) channel.end();
+});
+
 test('however much waits for a client, its requests are answered at once', () => {
   const channel = new BrowserChannel('full', 'home', () => {});
   for (let n = 0; n < 300_000; n++) channel.send('1');
