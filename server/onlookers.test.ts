@@ -82,6 +82,16 @@ test('who gets an address back sees who reads along, and is alone after one pres
   expect(await data.read(`goals/new/users/${max.uid}`)).not.toBeNull();
 });
 
+test('who is asked is told no more of a folder that they were put out of since', async () => {
+  await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
+  const ask = await choosePassword('of Ann');
+  await planner.write({
+    'goals/our day': { userId: eve.uid, title: 'Without Ann' },
+    [`goals/our day/users/${ann.uid}`]: null,
+  });
+  expect((await ask('getOnlookers')).people).toMatchObject([{ id: eve.uid, folders: ['my day'] }, { id: 'later' }]);
+});
+
 test('nor do they keep their foot in the door by filling all that is noted down about them', async () => {
   const { data } = planner;
   const fill = async (...paths: string[]) => {

@@ -43,6 +43,7 @@ export async function askAboutOnlookers(
 const nothing = () => ({});
 const idIn = (id: unknown) => (isId(id) ? id : null);
 const statusIn = ({ status }: Plain) => ({ status: shown(status) });
+const hasJoined = ({ status }: Plain) => !!status && status !== 'PENDING';
 
 const ownFolders = (data: Reads, uid: string) =>
   data.find({
@@ -66,7 +67,7 @@ async function foldersOfOthers(data: Data, uid: string): Promise<string[]> {
   const joined = await eachOf(await data.pathsWithId(uid, { name: 'users', below: 'goals' }), async (path) => {
     const [, id = ''] = path.split('/');
     const isOthers = await data.readPart(`goals/${id}`, ({ userId }) => userId !== uid);
-    const isIn = isOthers && (await data.readPart(path, ({ status }) => !!status && status !== 'PENDING'));
+    const isIn = isOthers && (await data.readPart(path, hasJoined));
     return isIn ? id : [];
   });
   return joined.flat();
@@ -95,6 +96,8 @@ async function onlookersIn(data: Data, uid: string, joined: readonly string[]): 
     for (const { id, data: member } of await data.find({ collection: `${path}/users`, pick: statusIn }))
       if (id !== uid && member.status) personOf(id).folders.push(String(folder.title));
   for (const id of joined) {
+    // Who was put out since learns no more of it.
+    if (!(await data.readPart(`goals/${id}/users/${uid}`, hasJoined))) continue;
     const folder = await data.readPart(`goals/${id}`, (each) => ({ userId: idIn(each.userId), title: titleOf(each) }));
     if (folder?.userId) personOf(folder.userId).folders.push(folder.title);
   }
