@@ -389,6 +389,9 @@ test('mails go only to those whom the writer may invite, and say what the backen
   const later = (await list('backend_mails')).find(({ html }) => String(html).includes('Unlock'));
   expect(later).toMatchObject({ subject: 'Somebody invited you to a folder' });
   expect(later?.html).not.toContain('x.test');
+  // Who was put out has no mails that tell what it is called by now: who was asked may be the same person.
+  await put({ 'goals/g': { userId: 'owner', title: 'Without Ann' } });
+  expect(await send({})).toBe('PERMISSION_DENIED');
 });
 
 test('whom somebody has asked into a folder others may remind by mail, and take over once that one has left', async () => {
@@ -485,7 +488,10 @@ test("whoever mails somebody all the time uses up none of others' mails to them,
   const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
   await put({ [`teams/${ann}_${bob}`]: { userId: bob }, [`teams/${bob}_${ann}`]: { userId: ann } });
   const invite = async (network: string, writer: string, count: number, toUserId = bob) => {
-    await put({ [`goals/${writer}/users/${toUserId}`]: { status: 'PENDING', invitedBy: writer } });
+    await put({
+      [`goals/${writer}`]: { userId: writer },
+      [`goals/${writer}/users/${toUserId}`]: { status: 'PENDING', invitedBy: writer },
+    });
     const mail = { template: 'FOLDER_INVITE', toUserId, subject: 'Come in', goalId: writer };
     for (let n = 0; n < count; n++) await queueFrom(network, writer, `email_notifications/${writer}${n}`, mail);
     await eventually(async () => expect(await list('email_notifications')).toEqual([]));
@@ -839,14 +845,16 @@ test('mails that wait go with the person whom they are for, or of whom they tell
   Object.assign(settings, { NORIM_SMTP_URL: 'smtp://127.0.0.1:9' });
   await start();
   await put({
-    [`goals/g/users/${ann}`]: { status: 'PENDING', invitedBy: bob },
-    [`goals/g/users/${bob}`]: { status: 'PENDING', invitedBy: ann },
+    [`goals/${ann}`]: { userId: ann },
+    [`goals/${ann}/users/${bob}`]: { status: 'PENDING', invitedBy: ann },
+    [`goals/${bob}`]: { userId: bob },
+    [`goals/${bob}/users/${ann}`]: { status: 'PENDING', invitedBy: bob },
   });
   for (const [writer, to] of [
     [ann, 'bob'],
     [bob, 'ann'],
   ] as const) {
-    const invitation = { template: 'FOLDER_INVITE', email: `${to}@example.test`, subject: 'Come in', goalId: 'g' };
+    const invitation = { template: 'FOLDER_INVITE', email: `${to}@example.test`, subject: 'Come in', goalId: writer };
     queue(writer, `email_notifications/${writer}`, invitation);
   }
   const bye = { template: 'ACCOUNT_DELETED', email: 'support', subject: 'Bye', body: 'Moved on' };

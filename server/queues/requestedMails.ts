@@ -71,8 +71,7 @@ const templates: Record<string, Template> = {
     if (!account || !isId(goalId)) return null;
     const invitation = await reads.read(`goals/${goalId}/users/${account.uid}`);
     // Whom somebody else has asked before stays that one's guest.
-    const mayInvite =
-      invitation?.invitedBy === writer || (await askData(reads, (look) => isMember(look, goalId, writer)));
+    const mayInvite = await askData(reads, (look) => isMember(look, goalId, writer));
     if (invitation?.status !== 'PENDING' || !mayInvite) return null;
     const folder = await reads.read(`goals/${goalId}`);
     const name = await nameOf(reads, writer);
