@@ -126,6 +126,20 @@ async function mergeLabels(): Promise<number> {
   return (await sync({ type: 2, isUpdate: true, opened: { ...ids, labelsArray: labels('old') }, item })).status;
 }
 
+/** In lists of lists, each of which two people have changed. */
+async function mergeListsInLists(): Promise<number> {
+  const nested = (name: string, text: string, levels = 8): object[] => [
+    { id: 1, [levels ? 'list' : 'text']: levels ? nested(name, text, levels - 1) : text, name },
+  ];
+  const path = `users/${me()}/agenda/nested`;
+  await commit([write(path, { list: nested('their', 'x') })]);
+  const text = 'x'.repeat(4_600_000);
+  const edit = { path, fields: { list: nested('my', text) }, opened: { list: nested('old', text) } };
+  const { status, reply } = await sync({ name: `${Date.now()}`, type: 9, item: { documents: [edit] } });
+  expect(reply.accepted).toEqual([0]);
+  return status;
+}
+
 async function sendFiles(): Promise<number> {
   const file = { content: 'QQ=='.repeat(24_000) };
   for (const n of numbers(8)) {
@@ -306,6 +320,7 @@ nobodyWaitsWhile([
   ['changes many fields of thousands, one of which they may not', 200, changeOneByOne],
   ['merges the longest lists and words', 200, mergeLargest],
   ['names thousands of labels anew that others have named anew', 200, mergeLabels],
+  ['merges long texts deep in lists', 200, mergeListsInLists],
   ['mails the longest files', 8, sendFiles],
   ['writes long texts anew that others have written anew', 200, rewriteAll],
   ['reads the history of habits that were changed each day', 200, readHistory],
