@@ -1,22 +1,38 @@
 import { PRIVATE_USER_FIELDS } from '@/users/records';
+import type { Plain } from '../access/caller';
 import type { Data } from './Data';
 import { updateEach } from './updateEach';
 
-const MARK = 'backend_state/private_fields';
+const MARK = 'backend_state/private_fields_of_all';
 
-/** Early records hold secrets beside the name, where everybody can read them. Needed once: no client can write them. */
+/** Early records hold secrets where everybody can read them. Needed once: no client can write them. */
 export async function hidePrivateFields(data: Data): Promise<void> {
   if (await data.read(MARK)) return;
-  await updateEach(await data.find({ collection: 'users', pick: () => ({}) }), ({ path }) =>
+  const secretsOf = (user: Plain) => PRIVATE_USER_FIELDS.filter((field) => user[field] != null);
+  const pathsOf = async (collection: string, isOpen: (record: Plain) => boolean): Promise<string[]> => {
+    const found = await data.find({ collection, pick: (record) => ({ isOpen: isOpen(record) }) });
+    return found.flatMap((each) => (each.data.isOpen ? each.path : []));
+  };
+
+  await updateEach(await pathsOf('users', (user) => secretsOf(user).length > 0), (path) =>
     data.change(async (change) => {
-      const user = await change.read(path);
-      const held = PRIVATE_USER_FIELDS.filter((field) => user?.[field] != null);
+      const user = (await change.read(path)) ?? {};
+      const held = secretsOf(user);
       if (!held.length) return;
       const hidden = await change.read(`${path}/private/integrations`);
       // What is there already is newer.
-      const moved = held.filter((field) => hidden?.[field] === undefined).map((field) => [field, user?.[field]]);
+      const moved = held.filter((field) => hidden?.[field] === undefined).map((field) => [field, user[field]]);
       if (moved.length) change.merge(`${path}/private/integrations`, Object.fromEntries(moved));
       change.merge(path, Object.fromEntries(held.map((field) => [field, null])));
+    }),
+  );
+
+  // What was said last in a folder's chat, and who has done something by their name, which may be an address.
+  const isTelling = ({ latestComment, lastUpdateDesc }: Plain) =>
+    latestComment != null || String(lastUpdateDesc).includes('@');
+  await updateEach(await pathsOf('goals', isTelling), (path) =>
+    data.change(async (change) => {
+      if (await change.read(path)) change.merge(path, { latestComment: null, lastUpdateDesc: null });
     }),
   );
   await data.change(async (change) => change.set(MARK, { isDone: true }));

@@ -162,8 +162,12 @@ test('secrets in early records move to where only their owner reads them', async
   await data.change(async (change) => {
     change.set('users/ann', { name: 'Ann', gObject: { refresh_token: 'old' }, fcmToken: 'phone' });
     change.set('users/ann/private/integrations', { gObject: null });
+    change.set('goals/garden', { latestComment: 'The key is below the mat' });
+    change.set('goals/shed', { lastUpdateDesc: 'ann@norim.test added a new task' });
   });
   await hidePrivateFields(data);
+  for (const path of ['goals/garden', 'goals/shed'])
+    expect(await data.read(path)).toEqual({ latestComment: null, lastUpdateDesc: null });
   expect(await data.read('users/ann')).toEqual({ name: 'Ann', gObject: null, fcmToken: null });
   expect(await data.read('users/ann/private/integrations')).toEqual({ gObject: null, fcmToken: 'phone' });
 });
