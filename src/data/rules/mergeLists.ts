@@ -9,7 +9,7 @@ export function isSame(a: unknown, b: unknown): boolean {
   if (!a || !b || typeof a !== 'object' || typeof b !== 'object') return false;
   if (Array.isArray(a)) return Array.isArray(b) && a.length === b.length && a.every((each, at) => isSame(each, b[at]));
   const [one, other] = [a, b] as [Record<string, unknown>, Record<string, unknown>];
-  const isIn = (name: string) => name in one || other[name] === undefined;
+  const isIn = (name: string) => Object.hasOwn(one, name) || other[name] === undefined;
   return (
     !Array.isArray(b) &&
     Object.keys(other).every(isIn) &&
