@@ -5,7 +5,7 @@ import { isDocumentPath } from '@/data/rules/toldChanges';
 import type { Caller, Find, Look, Person, Plain } from './caller';
 import { isSame, own, type Request } from './conditions';
 import { documentTable, formerRecord, type Rights } from './documentTable';
-import { holds, isMember } from './people';
+import { holds, isId, isMember, isReader } from './people';
 import { isByPlaces, type QueryShape } from './searches';
 
 export type { QueryShape };
@@ -33,6 +33,14 @@ export function mayAskFor(caller: Caller, path: string, look: Look): boolean {
   const condition = ask ?? (read === own ? own : null);
   return !condition || condition(toRequest(caller, row, { stored: null, look }));
 }
+
+/** Whether somebody reads nothing in a folder, or in its archive. */
+export const isClosedTo = (
+  caller: Caller,
+  { folderId, isArchive }: { folderId: unknown; isArchive: boolean },
+  look: Look,
+): boolean =>
+  !caller || !isId(folderId) || !(isArchive ? isMember(look, folderId, caller.uid) : isReader(look, folderId, caller));
 
 /**
  * In all folders at once one finds what lies in one's own, and of what one may read elsewhere what names one: a client

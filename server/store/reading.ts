@@ -8,6 +8,11 @@ import type { Sliced } from './slices';
 export interface Reader {
   /** `query`: by which it was found. */
   mayRead(path: string, data: Plain | null, look: Look, query?: CompiledQuery): boolean;
+  /**
+   * Tells of what lies where somebody reads nothing, whatever it says. That is never compared with what they search for:
+   * how long it takes would tell them letter by letter.
+   */
+  closedPlaces?(look: Look): (document: StoredDocument) => boolean;
   /** 'each': one document that may not be read refuses the whole query; 'leaveOut': such documents are skipped. */
   ruleFor(query: CompiledQuery, look: Look): 'each' | 'leaveOut' | 'refuse';
   /** Not all of what may be read is meant for everybody. */
@@ -24,7 +29,11 @@ export function* findFor(
   const mayRead = (document: StoredDocument) => reader.mayRead(document.path, document.plain, look, query);
   const rule = reader.ruleFor(query, look);
   if (rule === 'refuse') return null;
-  if (rule === 'leaveOut') return yield* documents.search(query, mayRead);
+  if (rule === 'leaveOut') {
+    const isClosed = reader.closedPlaces?.(look) ?? (() => false);
+    const matches = (document: StoredDocument) => !isClosed(document) && query.matches(document);
+    return yield* documents.search({ ...query, matches }, mayRead);
+  }
   const found = yield* documents.search(query);
   for (const document of found) {
     if (!mayRead(document)) return null;

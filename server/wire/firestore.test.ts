@@ -1,11 +1,15 @@
 import { connect } from 'node:net';
 import firebase from 'firebase/compat/app';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
-import { Point, toValue, type Value } from '../store/values';
+import { compileQuery } from '../store/queries';
+import { findFor } from '../store/reading';
+import { atOnce } from '../store/slices';
+import { Point, Reference, toValue, type Value } from '../store/values';
 import { setOf } from '../store/writes';
 import { type DocumentServer, startDocumentServer } from '../testing/documentServer';
 import { listenTo, openClient, type Store } from '../testing/firestoreClient';
 import { Names } from './firestoreForms';
+import { readerFor } from './firestoreReader';
 import { WriteStream } from './WriteStream';
 
 const { FieldPath, FieldValue, Timestamp, GeoPoint, Blob } = firebase.firestore;
@@ -295,6 +299,34 @@ test.each(closed)('nobody finds out what %s holds by whether there is room for o
     return (await post(`/v1/${root}:commit`, { writes }, 'thief')).error.status;
   };
   expect([await ask('bob'), await ask('cat')]).toEqual(['PERMISSION_DENIED', 'PERMISSION_DENIED']);
+});
+
+test('what somebody can’t read is never compared with what they search for, which would take its time', () => {
+  server.documents.commit([
+    setOf('goals/theirs', { userId: 'victim' }),
+    setOf('goals/theirs/task/t', { userId: 'victim', text: 'Merger with Acme' }),
+    setOf('archived_tasks/theirs', { userId: 'victim', goalId: 'theirs' }),
+    setOf('goals/lent', { userId: 'thief' }),
+    setOf('goals/lent/task/own', { userId: 'thief' }),
+    setOf('archived_tasks/own', { userId: 'thief', goalId: 'lent' }),
+  ]);
+  const reader = readerFor({ uid: 'thief', email: 'thief@example.test', isVerified: true }, server.documents);
+  const both = toValue(['theirs', 'lent'].map((id) => new Reference(`goals/${id}`)));
+  const compared = [
+    { collection: 'task', isGroup: true },
+    { collection: 'archived_tasks' },
+    { collection: 'goals', filter: { field: ['__name__'], test: 'in' as const, value: both } },
+  ].map((asked) => {
+    const query = compileQuery({ parent: '', ...asked });
+    const paths: string[] = [];
+    const matches: typeof query.matches = (document) => {
+      paths.push(document.path);
+      return query.matches(document);
+    };
+    atOnce(findFor(reader, server.documents, { ...query, matches }));
+    return paths.filter((path) => /theirs|lent|own/.test(path));
+  });
+  expect(compared).toEqual([['goals/lent/task/own'], ['archived_tasks/own'], ['goals/lent']]);
 });
 
 test('signed out, nothing is read', async () => {

@@ -1,6 +1,13 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Caller } from '../access/caller';
-import { findRefused, mayFindAnywhere, mayReadDocument, type QueryShape, queryRule } from '../access/documents';
+import {
+  findRefused,
+  isClosedTo,
+  mayFindAnywhere,
+  mayReadDocument,
+  type QueryShape,
+  queryRule,
+} from '../access/documents';
 import { namesFolder } from '../access/searches';
 import { fieldsIn, seesWhole, type View, viewOf } from '../access/views';
 import type { Backend } from '../Backend';
@@ -20,6 +27,17 @@ export const readerFor = (caller: Caller, { glance }: Pick<Documents, 'glance'>)
     query?.isGroup && !namesFolder(shapeOf(query))
       ? mayFindAnywhere(caller, path, data, look)
       : mayReadDocument(caller, path, data, look),
+  closedPlaces(look) {
+    const known = new Map<unknown, boolean>();
+    return (document) => {
+      const [collection, id] = document.path.split('/');
+      const isArchive = collection === 'archived_tasks';
+      const folderId = isArchive ? plainValue(document.fields.goalId ?? toValue(null)) : id;
+      const isClosed = known.get(folderId) ?? isClosedTo(caller, { folderId, isArchive }, look);
+      known.set(folderId, isClosed);
+      return isClosed;
+    };
+  },
   ruleFor: (query, look) => queryRule(caller, shapeOf(query), look),
   show(document) {
     const view = viewOf(caller, document.path, () => document.plain, glance);
