@@ -279,7 +279,7 @@ test('no stranger reads the address of who works in an open folder, also where a
   const folder = ann.store.doc('goals/allotment');
   const readAs = async () => (await eve.store.doc(folder.path).get()).get('lastUpdateDesc');
   await folder.update({ lastUpdateDesc: 'ann@example.test added a new task' });
-  expect(await readAs()).toBe('ann added a new task');
+  expect(await readAs()).toBeNull();
 });
 
 test('a post names its folder to others only if that is for all', async () => {

@@ -7,7 +7,6 @@ import { completionsIn } from '@/tasks/rules/completions';
 import { getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
 import { formerPlacesOf } from '@/tasks/rules/formerPlaces';
 import { hasNewWords, wordedBy } from '@/tasks/rules/noteWords';
-import { shownName } from '@/users/rules/shownName';
 import type { Find, Look, Plain } from '../access/caller';
 import { isSame } from '../access/conditions';
 import { formerOf } from '../access/documents';
@@ -15,6 +14,7 @@ import { hasJoined, isId } from '../access/people';
 import { placesTold } from '../access/views';
 import type { Backend } from '../Backend';
 import { type Change, newDocumentId } from '../store/documents';
+import { TOLD_TO_NOBODY, tellsStrangers } from '../store/hidePrivateFields';
 import { toFields } from '../store/values';
 import { mergeOf, type Write } from '../store/writes';
 import { correctWrites } from './correctWrites';
@@ -145,18 +145,10 @@ export function keepUnseenRelations(backend: Pick<Backend, 'documents'>): void {
   });
 }
 
-/**
- * Strangers may read the record of an open folder. Early apps write there what was said last in its chat, which is for its
- * members, and who has done something by their name, which may be an address.
- */
 export function keepAmongMembers(backend: Pick<Backend, 'documents'>): void {
-  correctWrites(backend, ({ path, after }) => {
-    if (!isFolderPath(path) || !after) return null;
-    const { latestComment, lastUpdateDesc } = after.plain;
-    const done = String(lastUpdateDesc).includes('@') ? shownName(lastUpdateDesc) : lastUpdateDesc;
-    const isTelling = latestComment != null || done !== lastUpdateDesc;
-    return isTelling ? mergeOf(path, { latestComment: null, lastUpdateDesc: done ?? null }) : null;
-  });
+  correctWrites(backend, ({ path, after }) =>
+    isFolderPath(path) && after && tellsStrangers(after.plain) ? mergeOf(path, TOLD_TO_NOBODY) : null,
+  );
 }
 
 /** Each member ticks off their own days. Early apps write all of a task back as they knew it. */

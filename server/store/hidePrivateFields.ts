@@ -5,6 +5,14 @@ import { updateEach } from './updateEach';
 
 const MARK = 'backend_state/private_fields_of_all';
 
+/**
+ * Strangers may read the record of an open folder. Early apps write there what was said last in its chat, which is for its
+ * members, and who has done something by their name, which may be an address. No app shows either.
+ */
+export const tellsStrangers = ({ latestComment, lastUpdateDesc }: Plain): boolean =>
+  latestComment != null || String(lastUpdateDesc).includes('@');
+export const TOLD_TO_NOBODY = { latestComment: null, lastUpdateDesc: null };
+
 /** Early records hold secrets where everybody can read them. Needed once: no client can write them. */
 export async function hidePrivateFields(data: Data): Promise<void> {
   if (await data.read(MARK)) return;
@@ -27,12 +35,9 @@ export async function hidePrivateFields(data: Data): Promise<void> {
     }),
   );
 
-  // What was said last in a folder's chat, and who has done something by their name, which may be an address.
-  const isTelling = ({ latestComment, lastUpdateDesc }: Plain) =>
-    latestComment != null || String(lastUpdateDesc).includes('@');
-  await updateEach(await pathsOf('goals', isTelling), (path) =>
+  await updateEach(await pathsOf('goals', tellsStrangers), (path) =>
     data.change(async (change) => {
-      if (await change.read(path)) change.merge(path, { latestComment: null, lastUpdateDesc: null });
+      if (await change.read(path)) change.merge(path, TOLD_TO_NOBODY);
     }),
   );
   await data.change(async (change) => change.set(MARK, { isDone: true }));
