@@ -1,7 +1,11 @@
 import { areLinked } from '../access/askData';
+import { letOthersIn } from '../store/slices';
 import { forSignedIn } from './BackendFunction';
 import { foldersOf, namesFor } from './folderItems';
 import { isTrue, isWaking } from './requests';
+
+/** Letters of all folders on a profile. Somebody may have filled thousands, and whoever looks them up gets them at once. */
+const MOST_ON_PROFILE = 2_000_000;
 
 /**
  * A person's folders. Others see the public ones that this person owns; who is linked with them also learns
@@ -17,12 +21,21 @@ export const getUserGoals = forSignedIn(
     }
     const folders = (await foldersOf(data, uid)).map(({ folder }) => folder);
     const names = (await areLinked(data, caller.uid, uid)) ? await namesFor(data, caller.uid, folders) : null;
-    return folders.flatMap((folder) => {
-      const isShown = folder.access_level === 'PUBLIC' && folder.userId === uid;
-      if (isShown) return [{ ...folder, details: folder, timelineData: null }];
-      const id = names?.get(folder.id);
-      return id ? [{ id, details: { id } }] : [];
-    });
+    const told: object[] = [];
+    let room = MOST_ON_PROFILE;
+    for (const folder of folders) {
+      if (folder.access_level === 'PUBLIC' && folder.userId === uid) {
+        await letOthersIn();
+        const { length } = JSON.stringify(folder);
+        if (length > room) continue;
+        room -= length;
+        told.push({ ...folder, details: folder, timelineData: null });
+      } else {
+        const id = names?.get(folder.id);
+        if (id) told.push({ id, details: { id } });
+      }
+    }
+    return told;
   },
   { isAboutOthers: true },
 );

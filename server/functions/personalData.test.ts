@@ -224,6 +224,16 @@ test('others learn no more than they may', async () => {
   await expect(ben.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'))).rejects.toThrow('403');
 });
 
+test('a profile opens also where its person has filled fifty folders', async () => {
+  const open = (id: string, more = {}) => folderOf(id, [ann.uid], { access_level: 'PUBLIC', ...more });
+  const labelsArray = [{ text: 'x'.repeat(100_000) }];
+  for (let n = 0; n < 50; n++) await planner.write(open(`huge${n}`, { labelsArray }));
+  await planner.write({ ...open('a small one'), ...open('the last one') });
+  const told: { id: string }[] = await ben.ask('getUserGoals', { userId: ann.uid });
+  expect(told.map(({ id }) => id)).toEqual(expect.arrayContaining(['a small one', 'the last one']));
+  expect(JSON.stringify(told).length).toBeLessThan(5_000_000);
+});
+
 test("a task that names nobody is everybody's, open or done", async () => {
   const done = { isCompleted: true };
   const ofEarlierApp = { userId: ann.uid, isCompleted: false };
