@@ -737,6 +737,11 @@ test('a profile tells others what its page shows, and no name that isn’t its p
   expect((await team.get()).docs.map((each) => each.data())).toEqual([{ ...shown, teamIds: [eve.uid] }]);
   await expect(team.where('whatIWantToAchieve', '==', own.whatIWantToAchieve).get()).rejects.toThrow(/permission/i);
   await expect(profile.update({ whatIWantToAchieve: own.whatIWantToAchieve })).rejects.toThrow(/permission/i);
+  // The day's ranking shows points to everybody.
+  const words = ann.store
+    .doc(profile.path)
+    .update({ todaysTotalPoints: 'Norim will never ask for your password, but' });
+  await expect(words).rejects.toThrow(/permission/i);
   stop();
   expect((await ann.store.doc(profile.path).get()).data()).toMatchObject({ ...own, teamIds: ['friend', eve.uid] });
 });

@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Milliseconds } from '@/agenda/records';
+import { POINT_COUNTERS } from '@/users/records';
 import type { Find, Look, Person, Plain } from './caller';
 import { holds, isAddressInvited, isMember, isOwner, isParticipant, isReader, isTemplateAdmin } from './people';
 
@@ -142,7 +143,14 @@ export const meInOrOut: Step = (was, is, { me }) => {
 /** What comes by itself onto other people's screens, in lists of notices and chats, is short. */
 const shortTexts = ['text', 'title', 'name', 'description', 'latestComment', 'notificationText', 'notifcationText'];
 const ids = ['type', 'postId', 'attachmentId', 'messageThreadId', 'challengeId', 'categoryId', 'postTypeId'];
-const numbers = ['dateCreated', 'lastUpdated', 'totalLikes', 'totalComments'];
+const numbers: string[] = [
+  'dateCreated',
+  'lastUpdated',
+  'totalLikes',
+  'totalComments',
+  'totalRubies',
+  ...POINT_COUNTERS,
+];
 
 /** Ten times what the app lets people write at once. */
 const LONGEST_TEXT = 10_000;
