@@ -31,6 +31,9 @@ test.each<[string, Partial<WhiteboardNode>]>([
   ['letters that only the markup has', { innerHTML: '<b></b>'.repeat(100_000) }],
   ['a line that goes to and fro', stroke(10_000, 900)],
   ['a million dashes', { width: 1e6, height: 1e6, dash: [0.01, 0.01] }],
+  ['dashes around what says that it is round', { type: 10, isGeometry: true, dash: [0.001, 0.001] }],
+  ['dashes around another radius than its own', { type: 20, radius: 1, radiusX: 9000, dash: [0.01, 0.01] }],
+  ['dashes along a thousand points', { type: 22, numPoints: 1000, outerRadius: 400, dash: [1, 1] }],
   ['no size that could be counted', { width: Number.NaN }],
 ])('%s take nobody the notes beside them', (_, odd) => {
   const notes = list(50);

@@ -60,7 +60,9 @@ function effortOf(thing: Thing, scale: number): number {
   if (type === NODE_TYPES.SKETCH) return 5 + strokeOf(thing);
   const { width, height } = nodeBox(thing);
   const corners = Number(sides) + Number(numPoints);
-  const shape = 5 + corners + dashesOf(2 * (width + height), dash);
+  // Around a star the line goes in and out with each point.
+  const around = Math.max(2, Number(numPoints) / 2) * (width + height);
+  const shape = 5 + corners + dashesOf(around, dash);
   return isRough ? shape : shape + shadowOf(width, height, scale) + 2 * lettersOf(thing);
 }
 
