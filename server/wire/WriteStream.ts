@@ -76,7 +76,7 @@ function mayHearOf(caller: Caller, path: string, look: Look): boolean {
 /** What is too much for one commit isn't looked at, either: a short request may name hundreds of the longest documents. */
 function demandSight(caller: Caller, documents: Documents, writes: Write[]): void {
   let letters = 0;
-  const seen = { get: documents.get, look: evidenceIn(documents).look };
+  const seen = { ...documents, look: evidenceIn(documents).look };
   for (const write of writes) {
     letters += write.kind === 'set' ? (documents.get(write.path)?.text.length ?? 0) : 0;
     if (letters > MOST_OF_COMMIT) throw invalid('The commit is too large');

@@ -1,6 +1,6 @@
 import { connect } from 'node:net';
 import firebase from 'firebase/compat/app';
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { compileQuery } from '../store/queries';
 import { findFor } from '../store/reading';
 import { atOnce } from '../store/slices';
@@ -298,7 +298,11 @@ test.each(closed)('nobody finds out what %s holds by whether there is room for o
     const writes = [{ update, updateMask: { fieldPaths: ['more'] }, updateTransforms }];
     return (await post(`/v1/${root}:commit`, { writes }, 'thief')).error.status;
   };
+  const comparing = vi.spyOn(server.documents, 'commit');
   expect([await ask('bob'), await ask('cat')]).toEqual(['PERMISSION_DENIED', 'PERMISSION_DENIED']);
+  // Nor by how long it takes to find out.
+  expect(comparing).not.toHaveBeenCalled();
+  comparing.mockRestore();
 });
 
 test('what somebody can’t read is never compared with what they search for, which would take its time', () => {
