@@ -401,16 +401,19 @@ test('what the person does on another device appears by itself, though the clock
   await until(() => store.currentUser.name === 'Anna');
 });
 
-test('what others do is shown also where the phone was cut off as it read that', async () => {
+test.each([
+  ['the phone was cut off', () => Promise.reject(new TypeError('Network request failed'))],
+  ['the backend was too busy', async () => new Response('{}', { status: 429 })],
+])('what others do is shown also where %s as the phone read that', async (_, answer) => {
   await loaded();
   const bread = `goals/home-${uid}/task/bread`;
   await write({ [bread]: stored({ text: 'Bread' }) });
-  const cut = vi.fn(() => Promise.reject(new TypeError('Network request failed')));
+  const fail = vi.fn(answer);
   globalThis.fetch = (input, init) =>
-    String(input).includes(':batchGet') && !cut.mock.calls.length ? cut() : realFetch(input, init);
+    String(input).includes(':batchGet') && !fail.mock.calls.length ? fail() : realFetch(input, init);
   await write({ [`users/${uid}/changes/${uid}_0`]: { paths: [bread], at: Date.now(), device: 'another' } });
   await until(() => texts().includes('Bread'));
-  expect(cut).toHaveBeenCalled();
+  expect(fail).toHaveBeenCalled();
 });
 
 test('what others say of one folder takes nothing of another away, though it has the same id', async () => {
