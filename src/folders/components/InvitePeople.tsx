@@ -97,6 +97,8 @@ export function InvitePeople({ folder, canRemove }: InvitePeopleProps) {
       // Thousands may be in it, or one member has asked as many.
       data={people?.filter(({ id }) => id !== me)}
       keyExtractor={({ id }) => id}
+      // The others come when the page has nothing else to do, and on slow devices somebody has reached the end by then.
+      initialNumToRender={50}
       keyboardShouldPersistTaps="handled"
       style={{ width: '100%' }}
       contentContainerStyle={{ gap: 10, padding: 18 }}
