@@ -323,9 +323,10 @@ test('a long text is stored as fast beside others as alone', () => {
   const fastest = (value: TreeValue) => {
     const times = [1, 2, 3].map((n) => {
       const writes = tree.prepare({ [`/task_history/g1/t1/${n}`]: value });
-      const start = performance.now();
+      const start = process.cpuUsage();
       tree.update(writes);
-      return performance.now() - start;
+      const { user, system } = process.cpuUsage(start);
+      return user + system;
     });
     return Math.min(...times);
   };
