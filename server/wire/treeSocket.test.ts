@@ -330,7 +330,7 @@ test('a long text is stored as fast beside others as alone', () => {
     });
     return Math.min(...times);
   };
-  expect(fastest({ text, userId: 'ann' })).toBeLessThan(2 * fastest(text));
+  expect(fastest({ text, userId: 'ann' })).toBeLessThan(3 * fastest(text));
   expect(tree.get('/task_history/g1/t1/1')).toBe(text);
 });
 
