@@ -86,6 +86,20 @@ test('a photo that is still on its way is saved with its event, once, and is see
   await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
 });
 
+test('the look ahead begins with today, however slow the device', async () => {
+  const app = await openApp('web');
+  onTestFinished(app.close);
+  const { page } = app;
+  await signUp(app);
+  const processor = await page.context().newCDPSession(page);
+  await processor.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  await page.getByRole('button', { name: 'Today', exact: true }).click();
+  const today = new Date();
+  const card = page.getByText(`${today.getDate()} - ${today.toLocaleDateString('en', { month: 'long' })}`);
+  await card.waitFor();
+  await expect.poll(async () => (await card.boundingBox())?.y).toBeLessThan(page.viewportSize()?.height ?? 0);
+});
+
 test('the look ahead opens the very day of a series', async () => {
   const app = await openHome('web');
   onTestFinished(app.close);

@@ -1,6 +1,6 @@
 import moment from 'moment';
 import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
-import { ScrollView, useWindowDimensions, View } from 'react-native';
+import { type NativeScrollEvent, type NativeSyntheticEvent, ScrollView, useWindowDimensions, View } from 'react-native';
 import { openEvent } from '@/agenda/components/openEvent';
 import type { CalendarEventItem } from '@/agenda/records';
 import { wholeEvent } from '@/agenda/rules/calendarItem';
@@ -167,6 +167,8 @@ export function LookAhead({ navigation, onClose }: LookAheadProps) {
           <ScrollView
             style={runOn}
             ref={list.ref}
+            onScroll={list.onScroll}
+            scrollEventThrottle={16}
             showsVerticalScrollIndicator={false}
             contentContainerStyle={{ padding: EDGE, paddingTop: REST, gap: 14, paddingBottom: height * 0.3 }}
           >
@@ -194,9 +196,13 @@ export function LookAhead({ navigation, onClose }: LookAheadProps) {
 function useDayList(chosen: string, isWeek: boolean, isLoading: boolean) {
   const ref = useRef<ScrollView>(null);
   const tops = useRef(new Map<string, number>());
+  /** Where the list stands, and where it was put. */
+  const place = useRef({ now: 0, chosen: 0 });
   const scrollTo = useCallback((date: string, animated = true) => {
     const top = tops.current.get(date);
-    if (top !== undefined) ref.current?.scrollTo({ y: top - REST, animated });
+    if (top === undefined) return;
+    place.current.chosen = top - REST;
+    ref.current?.scrollTo({ y: top - REST, animated });
   }, []);
   const month = chosen.slice(0, 7);
   const target = useRef(chosen);
@@ -207,8 +213,19 @@ function useDayList(chosen: string, isWeek: boolean, isLoading: boolean) {
     const timer = setTimeout(() => scrollTo(target.current, false), 50);
     return () => clearTimeout(timer);
   }, [month, isWeek, isLoading, scrollTo]);
-  const onPlaced = useCallback((date: string, top: number) => void tops.current.set(date, top), []);
-  return useMemo(() => ({ ref, scrollTo, onPlaced }), [scrollTo, onPlaced]);
+  const onPlaced = useCallback(
+    (date: string, top: number) => {
+      tops.current.set(date, top);
+      const { now, chosen } = place.current;
+      // Slow devices place the cards later. Whoever has scrolled on stays where they are.
+      if (date === target.current && Math.abs(now - chosen) < 2) scrollTo(date, false);
+    },
+    [scrollTo],
+  );
+  const onScroll = useCallback(({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+    place.current.now = nativeEvent.contentOffset.y;
+  }, []);
+  return useMemo(() => ({ ref, scrollTo, onPlaced, onScroll }), [scrollTo, onPlaced, onScroll]);
 }
 
 function MonthCard({ children }: { children: ReactNode }) {
