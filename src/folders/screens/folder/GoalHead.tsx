@@ -29,7 +29,7 @@ export function GoalHead({ page }: FolderPageProps) {
   const hasTimer = isExpired || view.isClosed || !!folder.hasDeadLine;
   return (
     <View style={[{ width: '100%', padding: 18, borderRadius: 16, backgroundColor: surface }, cardShadow]}>
-      <NorimText text={folder.title} props={pageTitle} style={type('title')} />
+      <NorimText text={folder.title} props={{ ...pageTitle, numberOfLines: 6 }} style={type('title')} />
       <View style={{ flexDirection: 'row', alignItems: 'stretch', marginTop: 12 }}>
         {hasTimer && <View style={{ flex: 1, alignItems: hasProgress ? 'center' : 'flex-start' }}>{timer}</View>}
         {hasProgress && hasTimer && <View style={{ width: 1, marginVertical: 8, backgroundColor: line }} />}

@@ -28,7 +28,7 @@ export function QuestionCard({ text, isBusy, onOk, onCancel }: QuestionCardProps
 
 /** Says something about the whole folder, at the foot of its page. */
 export function FootCard({ text, children }: { text: string; children?: ReactNode }) {
-  const { surface } = useTheme();
+  const { fieldLine, isDark, surface } = useTheme();
   return (
     <View style={{ position: 'absolute', bottom: 24, left: 18, right: 18, alignItems: 'center', zIndex: 5 }}>
       <View
@@ -37,6 +37,8 @@ export function FootCard({ text, children }: { text: string; children?: ReactNod
         style={[
           { width: '100%', maxWidth: 440, gap: 16, padding: 20, borderRadius: 20, backgroundColor: surface },
           floatingShadow,
+          // Of the same colour as the folder's cards, on which no shadow is seen.
+          isDark && { borderWidth: 1, borderColor: fieldLine },
         ]}
       >
         <NorimText text={text} style={[type('strong'), { textAlign: 'center' }]} />

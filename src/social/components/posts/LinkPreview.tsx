@@ -37,7 +37,13 @@ export function LinkPreview({ url, title, description, imageUrl, borderWidth = 1
       hoverStyle={{ backgroundColor: accentTint }}
       style={{ width: '100%', padding: 10, gap: 8, borderWidth, borderColor: fieldLine, borderRadius: 10 }}
     >
-      {!!heading && <NorimText text={heading} style={[font('bold'), { fontSize: 18, lineHeight: 24, color: ink }]} />}
+      {!!heading && (
+        <NorimText
+          text={heading}
+          props={{ numberOfLines: 3 }}
+          style={[font('bold'), { fontSize: 18, lineHeight: 24, color: ink }]}
+        />
+      )}
       {picture ? (
         <PlatformImage
           source={{ uri: picture }}
