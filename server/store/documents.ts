@@ -163,16 +163,11 @@ export function openDocuments(database: Database, now: () => number): Documents 
     }
   }
 
-  function* searchAt(
-    moment: Moment,
-    query: CompiledQuery,
-    mayRead: (document: StoredDocument) => boolean = () => true,
-  ): Sliced<StoredDocument[]> {
+  function* searchAt(moment: Moment, query: CompiledQuery, mayRead?: Wanted['mayRead']): Sliced<StoredDocument[]> {
     const { offset = 0, limit = Number.POSITIVE_INFINITY } = query;
     const most = offset + limit;
     const { documents, isInOrder } = yield* collections.candidates(query, moment);
-    const isWanted = (document: StoredDocument) => query.matches(document) && mayRead(document);
-    const found = isInOrder ? firstOf(documents, isWanted, most) : sortedMatches(documents, query, { mayRead, most });
+    const found = (isInOrder ? firstOf : sortedMatches)(documents, query, { mayRead, most });
     return (yield* found).slice(offset, most);
   }
 
@@ -254,11 +249,17 @@ const PORTION = 200;
 /** Letters of documents that a search holds before it looks which of them it needs. */
 const MOST_UNSORTED = 1_000_000;
 
+interface Wanted {
+  most: number;
+  mayRead?(document: StoredDocument): boolean;
+}
+
 /** Tells when it is time to let others come in between. */
-function makePortions(): (document: StoredDocument) => boolean {
+function makePortions({ mayRead }: Wanted): (document: StoredDocument) => boolean {
   let looked = 0;
   return ({ text }) => {
-    looked += text.length + PORTION_OF_TEXT / PORTION;
+    // That may take as long as to read the record of its folder.
+    looked += mayRead ? PORTION_OF_TEXT : text.length + PORTION_OF_TEXT / PORTION;
     const isFull = looked >= PORTION_OF_TEXT;
     if (isFull) looked = 0;
     return isFull;
@@ -271,16 +272,13 @@ const lettersOf = (documents: StoredDocument[]) => documents.reduce((sum, each) 
  * Whatever can't be among the first `most` is let go early, not sorted. What somebody may not read doesn't count, either: they
  * are refused what is too large, and by that could find out letter by letter what others have written.
  */
-function* sortedMatches(
-  all: Iterable<StoredDocument>,
-  query: CompiledQuery,
-  { mayRead, most }: { mayRead: (document: StoredDocument) => boolean; most: number },
-): Sliced<StoredDocument[]> {
+function* sortedMatches(all: Iterable<StoredDocument>, query: CompiledQuery, wanted: Wanted): Sliced<StoredDocument[]> {
+  const { most, mayRead = () => true } = wanted;
   let first: StoredDocument[] = [];
   let last: StoredDocument | undefined;
   let letters = 0;
   let room = MOST_UNSORTED;
-  const isPortion = makePortions();
+  const isPortion = makePortions(wanted);
   for (const document of all) {
     if (isPortion(document)) yield letters;
     if (!query.matches(document) || (last && query.compare(document, last) > 0) || !mayRead(document)) continue;
@@ -295,18 +293,15 @@ function* sortedMatches(
   return yield* sorted(first, query.compare);
 }
 
-function* firstOf(
-  documents: Iterable<StoredDocument>,
-  isWanted: (document: StoredDocument) => boolean,
-  most: number,
-): Sliced<StoredDocument[]> {
+function* firstOf(documents: Iterable<StoredDocument>, query: CompiledQuery, wanted: Wanted): Sliced<StoredDocument[]> {
+  const { most, mayRead = () => true } = wanted;
   const first: StoredDocument[] = [];
   let letters = 0;
-  const isPortion = makePortions();
+  const isPortion = makePortions(wanted);
   for (const document of documents) {
     if (first.length >= most) break;
     if (isPortion(document)) yield letters;
-    if (!isWanted(document)) continue;
+    if (!query.matches(document) || !mayRead(document)) continue;
     first.push(document);
     letters += document.letters;
   }

@@ -257,6 +257,18 @@ async function sortLongest(): Promise<number> {
   return sort();
 }
 
+/** To tell whether they may read a task, the record of its folder is read. */
+async function searchInLongFolders(): Promise<number> {
+  const map = { list: numbers(18_000).map(() => ({})) };
+  for (const n of numbers(100)) {
+    const goalId = `long${n}`;
+    await makeFolder(goalId);
+    await commit([write(`goals/${goalId}`, { userId: me(), title: 'Long', access_level: 'PRIVATE', map })]);
+    expect(await commit([write(`archived_tasks/${goalId}`, { userId: me(), goalId, isCompleted: true })])).toBe(200);
+  }
+  return post(`${root}:runQuery`, JSON.stringify({ structuredQuery: { from: [{ collectionId: 'archived_tasks' }] } }));
+}
+
 nobodyWaitsWhile([
   ['sorts the longest records', 200, sortLongest],
   ['makes a task in a hundred folders that lies in the archive with thousands of ticks', 200, takeOutOfArchive],
@@ -286,6 +298,7 @@ nobodyWaitsWhile([
   ['looks for far too many values', 400, () => search(listed(50_000))],
   ['sends too many writes', 400, () => commit(numbers(20_000).map((n) => entry(`x${n}`, {})))],
   ['sends the deepest JSON', 400, () => post(`${root}:commit`, '['.repeat(2_000_000))],
+  ['looks for what lies in the archive, in a hundred folders with long records', 200, searchInLongFolders],
 ]);
 
 beforeAll(async () => {
