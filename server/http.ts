@@ -130,17 +130,22 @@ export function answerFailure({ response, method, path }: Call, error: unknown):
   else answerJson(response, status, { error: message });
 }
 
-/**
- * Whoever asks for much and doesn't read it loses the connection when there is no room for more of that. `size`: of what
- * is kept until all of it was read.
- */
-export function keepWithinRoom(response: ServerResponse, size = response.writableLength): void {
-  if (response.destroyed || !size) return;
+/** Whoever asks for much and doesn't read it loses the connection when there is no room for more of that. */
+export function keepWithinRoom(response: ServerResponse): void {
+  if (response.destroyed || !response.writableLength) return;
+  countUnread(response)(response.writableLength);
+}
+
+/** Gives what is told how much is kept until the client has read it. */
+export function countUnread(response: ServerResponse): (size: number) => void {
   // Answers that stand behind others have no connection yet, and would keep what they hold until they do.
   const hangUp = () => void response.req.socket.destroy();
   const share = new Share(customerOf(response.req), hangUp);
   response.once('close', () => share.hold(0));
-  if (!share.hold(size)) hangUp();
+  return (size) => {
+    // What reads a file is told of its end after others, and pauses once more.
+    if (!response.destroyed && !share.hold(size)) hangUp();
+  };
 }
 
 export function answerHtml(response: ServerResponse, status: number, html: string): void {

@@ -1,4 +1,5 @@
 import { readdirSync, rmSync, symlinkSync } from 'node:fs';
+import { connect } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import firebase from 'firebase/compat/app';
@@ -8,6 +9,7 @@ import { getApp } from 'firebase/app';
 import { connectAuthEmulator, getAuth } from 'firebase/auth';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type RunningBackend, startBackend } from '../app';
+import { Share } from '../Share';
 import { readSettings } from '../settings';
 import { temporaryFolder } from '../testing/temporaryFolder';
 
@@ -54,6 +56,22 @@ test('small and large files come back as they were, for everybody with the addre
       'content-security-policy': 'sandbox',
     });
   }
+});
+
+test('what players ask for and leave unread takes room until they have gone, and none after that', async () => {
+  const { root } = await signUp('ida');
+  const { ref } = await root.child('series').put(bytesOf(15_000_000), { contentType: 'video/mp4' });
+  const { host, port, pathname, search } = new URL(await ref.getDownloadURL());
+  const hold = vi.spyOn(Share.prototype, 'hold');
+  const kept = () => [...new Set(hold.mock.contexts as Share[])].reduce((sum, { size }) => sum + size, 0);
+  const players = Array.from({ length: 20 }, () => connect(Number(port), '127.0.0.1').pause());
+  const ask = (range: string) => `GET ${pathname}${search} HTTP/1.1\r\nhost: ${host}\r\nrange: bytes=${range}\r\n\r\n`;
+  // The small ones wait behind it.
+  for (const player of players) player.write(ask('1-') + ask('1-10000').repeat(9));
+  await expect.poll(kept).toBeGreaterThan(20 * (128 * 1024 + 9 * 10_000));
+  for (const player of players) player.destroy();
+  await expect.poll(kept).toBe(0);
+  hold.mockRestore();
 });
 
 test('the last of the disk is left to what people write', async () => {

@@ -3,7 +3,7 @@ import { pipeline } from 'node:stream/promises';
 import type { Caller } from '../access/caller';
 import { mayReadObjectData, mayUpload } from '../access/objects';
 import type { Backend } from '../Backend';
-import { answerJson, bearerToken, type Call, keepWithinRoom, type Route, reachedAt, readBody, readJson } from '../http';
+import { answerJson, bearerToken, type Call, countUnread, type Route, reachedAt, readBody, readJson } from '../http';
 import { customerOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { Refusal } from '../Refusal';
@@ -107,7 +107,10 @@ export function objectsRoute(backend: Backend): Route {
       ...(range && { 'content-range': `bytes ${start}-${end}/${object.size}` }),
     });
     if (!bytes) return void response.end();
-    keepWithinRoom(response, Math.min(end - start + 1, MOST_ON_THE_WAY));
+    // A company may open a page with pictures at once. Who goes on reading, however slowly, keeps no memory for long.
+    const noteUnread = countUnread(response);
+    bytes.on('pause', () => noteUnread(MOST_ON_THE_WAY));
+    response.on('drain', () => noteUnread(0));
     // A reader who leaves early, as players do, is no failure.
     await pipeline(bytes, response).catch(() => response.destroy());
   }
