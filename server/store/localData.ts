@@ -5,7 +5,7 @@ import { type Documents, newDocumentId, type Searched, type Watch } from './docu
 import type { HeldResult } from './HeldResult';
 import { type CompiledQuery, compileQuery } from './queries';
 import { isSameState, type StoredDocument } from './StoredDocument';
-import { inSlices, letOthersIn, nextTurn, type Sliced } from './slices';
+import { inSlices, isTurnOver, letOthersIn, nextTurn, type Sliced } from './slices';
 import type { Tree } from './tree';
 import { compareText, toPlain, toValue } from './values';
 import { mergeOf, setOf, type Write } from './writes';
@@ -42,16 +42,18 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
 
   /** `stretch`: of what is read without letting others in. */
   const readsNoting = (
-    note: (isAsItWas: () => boolean) => void,
+    note: (path: string, isAsItWas: () => boolean) => void,
     watch: (query: CompiledQuery) => void,
     stretch: Room = { letters: 0 },
     end = performance.now() + LONGEST_STRETCH,
   ): Reads => ({
     async read(path) {
-      if (stretch.letters <= 0 || performance.now() > end) await letOthersIn(held?.network);
+      if (stretch.letters <= 0 || performance.now() > end)
+        do await letOthersIn(held?.network);
+        while (isTurnOver());
       await count(path);
       const document = documents.get(path);
-      note(() => isSameState(documents.get(path), document));
+      note(path, () => isSameState(documents.get(path), document));
       // Dozens may be read at once, and to take a long one apart is no small step.
       stretch.letters -= document?.text.length ?? 0;
       if (document && document.text.length > LONG && stretch.letters < 0) await nextTurn(held?.network);
@@ -83,20 +85,24 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
   ): Promise<{ result: T } | null> {
     const stretch = { letters: isPatient ? 0 : MOST_AT_A_STRETCH };
     const heldBefore = held?.letters ?? 0;
-    const checks: (() => boolean)[] = [];
+    /** One for each path: to decide on rights, the longest records are read a dozen times. */
+    const checks = new Map<string, () => boolean>();
     const watches: Watch[] = [];
     const writes: Write[] = [];
     const branches = new Map<string, unknown>();
-    const note = (isAsItWas: () => boolean) => void checks.push(isAsItWas);
+    const note = (path: string, isAsItWas: () => boolean) => {
+      if (!checks.has(path)) checks.set(path, isAsItWas);
+    };
     const watch = (query: CompiledQuery) => void watches.push(documents.watch(query));
-    const isValid = () => watches.every(({ isAsItWas }) => isAsItWas) && checks.every((isAsItWas) => isAsItWas());
+    const isValid = () =>
+      watches.every(({ isAsItWas }) => isAsItWas) && [...checks.values()].every((isAsItWas) => isAsItWas());
     try {
       const result = await work({
         ...readsNoting(note, watch, stretch),
         async hasTree(path) {
           if (isPatient) await letOthersIn();
           const isThere = tree.has(path);
-          note(() => tree.has(path) === isThere);
+          note(`tree/${path}`, () => tree.has(path) === isThere);
           return isThere;
         },
         ...changesInto(writes, branches),

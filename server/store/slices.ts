@@ -106,9 +106,12 @@ export async function inSlices<T>(work: Sliced<T>, network = NOBODYS): Promise<T
 
 let turnStart: number | null = null;
 
+/** Of many that were begun at once, others have worked since they all were let in. */
+export const isTurnOver = (): boolean => turnStart !== null && performance.now() - turnStart > SLICE;
+
 /** For works of many small steps that wait for nothing else: without this, all of them would run in one go. */
 export async function letOthersIn(network = NOBODYS): Promise<void> {
-  if (turnStart !== null && performance.now() - turnStart > SLICE) await shortTurn(network);
+  if (isTurnOver()) await shortTurn(network);
   if (turnStart !== null) return;
   turnStart = performance.now();
   setImmediate(() => {

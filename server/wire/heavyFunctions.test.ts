@@ -309,9 +309,24 @@ async function changeOneByOne(): Promise<number> {
   return status;
 }
 
+/** All of them are asked for at the same moment. */
+async function readLongFolders(): Promise<number> {
+  const { localId: userId, idToken } = await signUp(`${crypto.randomUUID()}@norim.test`, 'secret1');
+  const own = { authorization: `Bearer ${idToken}` };
+  for (const n of numbers(100)) {
+    const id = `${userId}${n}`;
+    await makeFolder(id, userId, own);
+    const folder = { userId, title: 'Long', access_level: 'PRIVATE', unknown: '€'.repeat(290_000) };
+    expect(await commit([write(`goals/${id}`, folder)], own)).toBe(200);
+  }
+  const body = JSON.stringify({ userId });
+  return (await fetch(`${backend.url}${functions}getUserGoals`, { method: 'POST', headers: own, body })).status;
+}
+
 nobodyWaitsWhile([
   ['notifies somebody while their long lists of folders change', 200, notifyWhileListsChange],
   ['reads the longest records by all functions', 200, readLongRecords],
+  ['reads a hundred folders with long records', 200, readLongFolders],
   ['reads the history of thousands of habits', 200, readManyHabits],
   ['names the same things thousands of times', 200, nameMuch],
   ['has reminders in thousands of folders', 200, readManyReminders],
