@@ -257,16 +257,27 @@ async function sortLongest(): Promise<number> {
   return sort();
 }
 
-/** To tell whether they may read a task, the record of its folder is read. */
-async function searchInLongFolders(): Promise<number> {
+/** To tell who may read or write what lies there, their records are read. */
+async function makeLongFolders(): Promise<string[]> {
   const map = { list: numbers(18_000).map(() => ({})) };
-  for (const n of numbers(100)) {
-    const goalId = `long${n}`;
-    await makeFolder(goalId);
-    await commit([write(`goals/${goalId}`, { userId: me(), title: 'Long', access_level: 'PRIVATE', map })]);
-    expect(await commit([write(`archived_tasks/${goalId}`, { userId: me(), goalId, isCompleted: true })])).toBe(200);
+  const ids = numbers(100).map((n) => `long${n}`);
+  for (const id of ids) {
+    await makeFolder(id);
+    await commit([write(`goals/${id}`, { userId: me(), title: 'Long', access_level: 'PRIVATE', map })]);
   }
+  return ids;
+}
+
+async function searchInLongFolders(): Promise<number> {
+  for (const goalId of await makeLongFolders())
+    expect(await commit([write(`archived_tasks/${goalId}`, { userId: me(), goalId, isCompleted: true })])).toBe(200);
   return post(`${root}:runQuery`, JSON.stringify({ structuredQuery: { from: [{ collectionId: 'archived_tasks' }] } }));
+}
+
+/** Who reads nothing there doesn't hear why that fails. */
+async function writeInLongFolders(): Promise<number> {
+  const ids = await makeLongFolders();
+  return commit(ids.map((id) => write(`goals/${id}/changes/${me()}_0`, { at: 1, paths: [] })));
 }
 
 nobodyWaitsWhile([
@@ -299,6 +310,7 @@ nobodyWaitsWhile([
   ['sends too many writes', 400, () => commit(numbers(20_000).map((n) => entry(`x${n}`, {})))],
   ['sends the deepest JSON', 400, () => post(`${root}:commit`, '['.repeat(2_000_000))],
   ['looks for what lies in the archive, in a hundred folders with long records', 200, searchInLongFolders],
+  ['writes in a hundred folders with long records at once', 400, writeInLongFolders],
 ]);
 
 beforeAll(async () => {
