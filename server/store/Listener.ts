@@ -97,7 +97,7 @@ export class Listener {
   /** Null: refused. */
   catchUp(): CaughtUp | null {
     const change = this.followMissed(performance.now() + MOST_OF_SEARCHES);
-    let letters = 0;
+    let { letters } = this.lookedAt;
     for (const path of this.members.keys()) letters += path.length;
     const known = { count: this.members.size, letters };
     if (change === LATER) return { change: null, ...known, isLate: true };
@@ -188,7 +188,6 @@ export class Listener {
     if (!changes.length && !isRightChanged) return null;
     const hasLimit = isLimited(this.subject);
     if (hasLimit && !isRightChanged && !this.isLimitedMoved(changes)) return null;
-    if (isRightChanged) this.lookedAt = this.lookAnew();
     const change = nothingNew(this.id);
     if (!isRightChanged && (!hasLimit || this.hasRoom()))
       return this.outcome(this.followAll(changes, change) ? change : this.refusal);
@@ -334,7 +333,25 @@ export class Listener {
     return isBelow && subject.matches(document);
   }
 
+  /**
+   * To search in all folders, it may have to look at the rights to each of them. That doesn't add to what was found: a result
+   * that is too large is refused, and would tell whether others have something like it.
+   */
   private *findAll(): Sliced<StoredDocument[] | null> {
+    this.lookedAt = this.lookAnew();
+    const search = this.searchAll();
+    try {
+      for (;;) {
+        const { done, value } = search.next();
+        if (done) return value;
+        yield Math.max(value ?? 0, this.lookedAt.letters);
+      }
+    } finally {
+      search.return(null);
+    }
+  }
+
+  private *searchAll(): Sliced<StoredDocument[] | null> {
     const { subject, reader, lookedAt } = this;
     const { documents } = this.all;
     if (typeof subject !== 'string') return yield* findFor(reader, documents, subject, lookedAt.look);

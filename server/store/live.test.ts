@@ -159,6 +159,13 @@ test('nobody hears, be it by a pause, that others have written what they would f
   reader.close();
 });
 
+async function inMemory(): Promise<number> {
+  setFlagsFromString('--expose_gc');
+  await pause(10);
+  runInNewContext('gc')();
+  return process.memoryUsage().heapUsed;
+}
+
 test('who is still to hear of what has gone keeps none of it in memory', async () => {
   const places = times(40, (n) => `goals/gone/notes/${n}`);
   const fields = toFields({ words: 'x'.repeat(1_900_000) });
@@ -167,15 +174,26 @@ test('who is still to hear of what has gone keeps none of it in memory', async (
   const query = compileQuery({ parent: 'goals/gone', collection: 'notes', filter: above(1) });
   const held = new HeldResult('here');
   await reader.listen(1, query, { held });
-  setFlagsFromString('--expose_gc');
-  const inMemory = async () => {
-    await pause(10);
-    runInNewContext('gc')();
-    return process.memoryUsage().heapUsed;
-  };
   const before = await inMemory();
   for (const path of places) documents.commit([{ kind: 'delete', path }]);
   expect((await inMemory()) - before).toBeLessThan(40_000_000);
   reader.close();
   held.letGo();
+});
+
+test('who listens in thousands of folders counts with all that their rights there depend on', async () => {
+  for (const n of times(2000, Number)) documents.commit([{ kind: 'set', path: `goals/f${n}/far/it`, fields: {} }]);
+  const mayRead: Reader['mayRead'] = (path, _, look) => !!look(`rights/${path}`);
+  const reader = live.open({ mayRead, ruleFor: () => 'leaveOut', show: (each) => each }, 'here', () => {});
+  const before = await inMemory();
+  let letters = 0;
+  for (const id of times(50, Number)) {
+    const held = new HeldResult('here');
+    await reader.listen(id, compileQuery({ parent: '', collection: 'far', isGroup: true }), { held });
+    letters += reader.catchUp(id)?.letters ?? 0;
+    held.letGo();
+  }
+  // Each letter stands for two bytes, about.
+  expect((await inMemory()) - before).toBeLessThan(3 * letters);
+  reader.close();
 });

@@ -45,7 +45,7 @@ export interface CaughtUp {
   change: LiveChange | null;
   /** How many documents match in all. */
   count: number;
-  /** Of their names, which are kept as long as somebody listens. */
+  /** Of their names and of what the rights to them depend on, which are kept as long as somebody listens. */
   letters: number;
 }
 

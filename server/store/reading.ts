@@ -43,6 +43,8 @@ export function* findFor(
 }
 
 const EVERY_FIELD = '*';
+/** Letters of memory that a document takes beside its path, here and where its listener is found by it. */
+const OF_EACH = 100;
 
 /**
  * Remembers which fields of which documents a decision about rights looked at, so that it is made again
@@ -50,6 +52,8 @@ const EVERY_FIELD = '*';
  */
 export class LookedAt {
   private readonly fields = new Map<string, Set<string>>();
+  /** Letters of memory that it takes. */
+  letters = 0;
 
   constructor(
     private readonly documents: Documents,
@@ -65,6 +69,7 @@ export class LookedAt {
     if (!seen) {
       seen = new Set();
       this.fields.set(path, seen);
+      this.letters += path.length + OF_EACH;
       this.onNewPath(path);
     }
     const data = this.documents.look(path);
