@@ -45,6 +45,8 @@ export function* findFor(
 const EVERY_FIELD = '*';
 /** Letters of memory that a document takes beside its path, here and where its listener is found by it. */
 const OF_EACH = 100;
+/** Most listeners look at no more, which counts as a part of them. */
+const FEW = 5;
 
 /**
  * Remembers which fields of which documents a decision about rights looked at, so that it is made again
@@ -52,7 +54,7 @@ const OF_EACH = 100;
  */
 export class LookedAt {
   private readonly fields = new Map<string, Set<string>>();
-  /** Letters of memory that it takes. */
+  /** Letters of memory that it takes beside the first few. */
   letters = 0;
 
   constructor(
@@ -69,7 +71,7 @@ export class LookedAt {
     if (!seen) {
       seen = new Set();
       this.fields.set(path, seen);
-      this.letters += path.length + OF_EACH;
+      if (this.fields.size > FEW) this.letters += path.length + OF_EACH;
       this.onNewPath(path);
     }
     const data = this.documents.look(path);
