@@ -49,9 +49,10 @@ async function changeMember(): Promise<number> {
 }
 
 /** Resolves once all has come. */
-async function listenTo(parent: string, collectionId: string): Promise<() => void> {
+async function listenTo(parent: string | null, collectionId: string): Promise<() => void> {
   const database = 'projects/norim-local/databases/(default)';
-  const query = { parent: `${root}/${parent}`, structuredQuery: { from: [{ collectionId }] } };
+  const from = [{ collectionId, allDescendants: !parent }];
+  const query = { parent: parent ? `${root}/${parent}` : root, structuredQuery: { from } };
   const body = new URLSearchParams({
     count: '1',
     ofs: '0',
@@ -280,6 +281,19 @@ async function writeInLongFolders(): Promise<number> {
   return commit(ids.map((id) => write(`goals/${id}/changes/${me()}_0`, { at: 1, paths: [] })));
 }
 
+/** While they are searched for the first time, which takes a while. */
+async function changeInLongFolders(): Promise<number> {
+  const ids = await makeLongFolders();
+  const change = (goalId: string, text: string) =>
+    commit([write(`goals/${goalId}/task/t`, { userId: me(), goalId, text })]);
+  for (const id of ids) expect(await change(id, 'Sow')).toBe(200);
+  const listening = listenTo(null, 'task');
+  const replies = await Promise.all(ids.map((id) => change(id, 'Reap')));
+  const end = await listening;
+  end();
+  return Math.max(...replies);
+}
+
 nobodyWaitsWhile([
   ['sorts the longest records', 200, sortLongest],
   ['makes a task in a hundred folders that lies in the archive with thousands of ticks', 200, takeOutOfArchive],
@@ -311,6 +325,7 @@ nobodyWaitsWhile([
   ['sends the deepest JSON', 400, () => post(`${root}:commit`, '['.repeat(2_000_000))],
   ['looks for what lies in the archive, in a hundred folders with long records', 200, searchInLongFolders],
   ['writes in a hundred folders with long records at once', 400, writeInLongFolders],
+  ['follows what changes in a hundred folders with long records', 200, changeInLongFolders],
 ]);
 
 beforeAll(async () => {
