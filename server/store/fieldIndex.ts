@@ -35,9 +35,11 @@ export const FIRST_PAGE = 100;
 const LARGEST_PAGE = 1000;
 const largerPage = (size: number) => Math.min(3 * size, LARGEST_PAGE);
 
-/** Documents that are read together for the index of a new field: of the longest each takes 20 milliseconds. */
-const ADDED_AT_ONCE = 5;
-/** To add them may keep others waiting for so long. */
+/** Documents that are added at a time to the index of a new field, */
+const PORTION = 200;
+/** their bytes, as it takes 20 milliseconds to find it in the longest one, */
+const MOST_BYTES = 100_000;
+/** and how long that may keep others waiting. */
 const MOST_MILLISECONDS = 10;
 const MILLISECONDS_TO_TELL = 5000;
 
@@ -119,12 +121,10 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
   const selectIndexed = sql.prepare('SELECT scope, field, reached FROM indexedFields');
   const insertIndexed = sql.prepare("INSERT OR IGNORE INTO indexedFields VALUES (?, ?, '')");
   const updateReached = sql.prepare('UPDATE indexedFields SET reached = ? WHERE scope = ? AND field = ?');
-  const selectPortion = sql
-    .prepare(
-      `SELECT collection, id, fields -> ? FROM documents WHERE collectionGroup = ? AND (collection, id) > (?, ?)
-       ORDER BY collection, id LIMIT ${ADDED_AT_ONCE}`,
-    )
-    .raw();
+  const following =
+    'FROM documents WHERE collectionGroup = ? AND (collection, id) > (?, ?) ORDER BY collection, id LIMIT ?';
+  const selectSizes = sql.prepare(`SELECT octet_length(fields) ${following}`).pluck();
+  const selectPortion = sql.prepare(`SELECT collection, id, fields -> ? ${following}`).raw();
   const insertRow = sql.prepare('INSERT OR IGNORE INTO documentsByField VALUES (?, ?, ?, ?)');
   const deleteRow = sql.prepare(
     'DELETE FROM documentsByField WHERE place = ? AND field = ? AND value = ? AND path = ?',
@@ -163,11 +163,14 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
     const slash = reached?.lastIndexOf('/') ?? -1;
     const last = [reached?.slice(0, Math.max(slash, 0)), reached?.slice(slash + 1)];
     const group = scope.replace('*/', '');
-    const rows = selectPortion.all(`$."${field}"`, group, ...last) as [string, string, string | null][];
+    const sizes = selectSizes.all(group, ...last, PORTION) as number[];
+    let most = 0;
+    for (let bytes = 0; most < PORTION && bytes < MOST_BYTES; most++) bytes += sizes[most] ?? 0;
+    const rows = selectPortion.all(`$."${field}"`, group, ...last, most) as [string, string, string | null][];
     for (const [collection, id, value] of rows)
       for (const key of value ? keysOf(JSON.parse(value)) : [])
         insertRow.run(scope === group ? collection : scope, field, key, `${collection}/${id}`);
-    const [collection, id] = rows[ADDED_AT_ONCE - 1] ?? [];
+    const [collection, id] = rows[most - 1] ?? [];
     updateReached.run(id === undefined ? null : `${collection}/${id}`, scope, field);
   }
 
