@@ -16,7 +16,7 @@ export async function askData<T>(data: Reads, rule: (look: Look, find: Find) => 
     missing = async () => known.set(key, await read());
     throw missing;
   };
-  const look: Look = (path) => get(path, () => data.read(path));
+  const look: Look = (path) => get(path, () => data.look(path));
   const find: Find = (collection, field, value) =>
     get<Plain[]>(JSON.stringify([collection, field, value]), async () => {
       const where: FindData['where'] = field ? [[field, '==', value]] : [];

@@ -422,7 +422,8 @@ describe('writing', () => {
     const changes = Array.from({ length: 100 }, (_, n) => {
       return { path: `goals/f${n}/task/t`, before: null, after: task(`f${n}`) };
     });
-    const stored = { read: async () => ({ userId: 'owner' }), find: async () => [] };
+    const read = async () => ({ userId: 'owner' });
+    const stored = { read, look: read, find: async () => [] };
     const passed = new Set<string>();
     const ask = (look: Look) => findRefused(callerOf('owner'), changes, { look, find, now, passed });
     expect(await askData(stored, ask)).toBeNull();
@@ -472,19 +473,13 @@ describe('an invitation to an address that nobody has proven', () => {
   });
 });
 
-test('folders that a task only names aren’t read for those who read the task, as each may be longer than a page', () => {
-  const dependenciesArray = ['private', 'shared', 'huge'].map((goalId) => ({ taskId: 't', goalId }));
-  const looked: string[] = [];
-  const note = (path: string) => {
-    looked.push(path);
-    return look(path);
-  };
+test('a task tells of others only to who is in their folders', () => {
+  const dependenciesArray = ['private', 'shared'].map((goalId) => ({ taskId: 't', goalId }));
   const seen = ['member', 'stranger'].map((who) =>
-    seenBy(callerOf(who), 'goals/public/task/t', { text: 'Dig', dependenciesArray }, note),
+    seenBy(callerOf(who), 'goals/public/task/t', { text: 'Dig', dependenciesArray }, look),
   );
   expect(seen).toEqual([
     { text: 'Dig', dependenciesArray },
     { text: 'Dig', dependenciesArray: [] },
   ]);
-  expect(looked.filter((path) => !path.includes('/users/'))).toEqual([]);
 });

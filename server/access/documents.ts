@@ -51,11 +51,12 @@ export function mayFindAnywhere(caller: Caller, path: string, data: Plain | null
   const folderId = /^goals\/([^/]+)\//.exec(path)?.[1];
   if (!caller || !folderId) return false;
   if (isMember(look, folderId, caller.uid)) return true;
+  const isMine = data?.userId === caller.uid;
   const isMoved = !!(data?.formerPlaces as unknown[] | null)?.length;
   const isTold =
     look(`goals/${folderId}`)?.access_level === 'PUBLIC'
-      ? data?.userId === caller.uid || holds(data?.usersArray, caller.uid)
-      : data?.userId === caller.uid && !isMoved;
+      ? isMine || holds(data?.usersArray, caller.uid)
+      : isMine && !isMoved;
   return isTold && mayReadDocument(caller, path, data, look);
 }
 

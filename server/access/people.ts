@@ -18,13 +18,6 @@ export function isMember(look: Look, folderId: string, uid: string): boolean {
   return status === 'ACCEPTED' || status === 'OWNER' || isOwner(look, folderId, uid);
 }
 
-/**
- * The same by the person's own record alone: a folder's may be so long that others wait until it is read, and a few words
- * may name ten. Who has an early folder without such a record isn't counted.
- */
-export const hasJoined = (look: Look, folderId: string, uid: string): boolean =>
-  ['ACCEPTED', 'OWNER'].includes(String(look(`goals/${folderId}/users/${uid}`)?.status));
-
 /** Somebody asked the address in, not yet the person: anyone can sign up under any address. */
 export function isAddressInvited(look: Look, folderId: string, uid: string): boolean {
   if (statusIn(look, folderId, uid) !== 'PENDING') return false;

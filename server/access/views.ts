@@ -3,7 +3,7 @@ import type { TaskRecord } from '@/tasks/records';
 import { PROFILE_FIELDS } from '@/users/records';
 import { shownName } from '@/users/rules/shownName';
 import type { Caller, Look, Person, Plain } from './caller';
-import { hasJoined, holds, isId } from './people';
+import { holds, isId, isMember } from './people';
 
 /**
  * What others see of a record that isn't all meant for them. What is hidden from somebody they can't search by either,
@@ -123,7 +123,7 @@ export function viewOf(caller: Caller, path: string, read: () => Plain, look: Lo
   if (!caller) return null;
   if (collection === 'archived_tasks' || (collection === 'goals' && deeper.length)) {
     const item = read();
-    return itemOf(item, deeper.length ? id : item.goalId, (folderId) => hasJoined(look, folderId, caller.uid));
+    return itemOf(item, deeper.length ? id : item.goalId, (folderId) => isMember(look, folderId, caller.uid));
   }
   if (deeper.length) return null;
   if (collection === 'users') return id === caller.uid ? null : profileOf(read(), caller.uid);

@@ -7,7 +7,7 @@ import type { RoutineRecord } from '@/habits/records';
 import { isHiddenFor } from '@/habits/rules/routinesOfDay';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { askData } from '../access/askData';
-import { hasJoined, isId, isMember, isOpenToAll, removalPath } from '../access/people';
+import { isId, isMember, isOpenToAll, removalPath } from '../access/people';
 import { placesTold } from '../access/views';
 import type { Find, Reads, Room } from '../store/Data';
 import { eachOf, letOthersIn } from '../store/slices';
@@ -158,13 +158,6 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
 ): Promise<T[]> {
   /** Apps know records by their ids. Whoever has learnt one could put theirs in its place, but is always later. */
   const first = new Map<string, number>();
-  // Many may come from the same other one.
-  const looked = new Map<string, ReturnType<Reads['read']>>();
-  const read: Reads['read'] = (path) => {
-    const record = looked.get(path) ?? data.read(path);
-    looked.set(path, record);
-    return record;
-  };
   const found = await eachOf(folders, async (folder) => {
     const documents = await data.find({
       collection: `goals/${folder.id}/${collection}`,
@@ -174,8 +167,8 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
     const items: { item: T; created: number }[] = [];
     for (const { id, data: fields, created } of documents) {
       await letOthersIn();
-      const told = await askData({ ...data, read }, (look) =>
-        placesTold(fields, folder.id, (other) => uid !== null && hasJoined(look, other, uid)),
+      const told = await askData(data, (look) =>
+        placesTold(fields, folder.id, (other) => uid !== null && isMember(look, other, uid)),
       );
       items.push({
         item: { ...readablePart(Object.assign(fields, told)), id, goalId: folder.id } as unknown as T,

@@ -182,6 +182,7 @@ async function takeOver(
 /** What the person can't see they neither change nor get back. */
 const seenThrough = (stored: Reads, caller: Person): Reads => ({
   find: (query) => stored.find(query),
+  look: (path) => stored.look(path),
   async read(path) {
     const record = await stored.read(path);
     return record && askData(stored, (look) => seenBy(caller, path, record, look));

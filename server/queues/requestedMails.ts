@@ -70,7 +70,6 @@ const templates: Record<string, Template> = {
     const account = receiverIn(accounts, to);
     if (!account || !isId(goalId)) return null;
     const invitation = await reads.read(`goals/${goalId}/users/${account.uid}`);
-    // Whom somebody else has asked before stays that one's guest.
     const mayInvite = await askData(reads, (look) => isMember(look, goalId, writer));
     if (invitation?.status !== 'PENDING' || !mayInvite) return null;
     const folder = await reads.read(`goals/${goalId}`);

@@ -30,6 +30,8 @@ export interface Writer {
 
 export interface Reads {
   read(path: string): Promise<Plain | null>;
+  /** The same for whoever only looks at a few short fields, as rights do. Nobody may change it. */
+  look(path: string): Promise<Plain | null>;
   find(query: Find): Promise<Dated[]>;
 }
 

@@ -54,9 +54,6 @@ interface Missed {
 }
 const nothingMissed = (): Missed => ({ news: [], count: 0, letters: 0, isAllOpen: false });
 
-/** A version that no document has. */
-const UNTOLD = -1;
-
 /** To find out takes longer than others can wait. */
 const LATER = 'later';
 type Followed = LiveChange | typeof LATER | null;
@@ -190,16 +187,10 @@ export class Listener {
   private followNow(changes: readonly Missable[], isRightChanged: boolean, searchUntil: number): Followed {
     if (!changes.length && !isRightChanged) return null;
     const hasLimit = isLimited(this.subject);
-    // Who may read what has changed may stand in a long record for each of them.
-    const followUntil = performance.now() + MOST_OF_SEARCHES;
-    if (hasLimit && !isRightChanged && !this.isLimitedMoved(changes, followUntil)) return null;
+    if (hasLimit && !isRightChanged && !this.isLimitedMoved(changes)) return null;
     const change = nothingNew(this.id);
-    if (!isRightChanged && (!hasLimit || this.hasRoom())) {
-      const isFollowed = this.followAll(changes, change, followUntil);
-      if (isFollowed !== LATER) return this.outcome(isFollowed ? change : this.refusal);
-      this.missed = nothingMissed();
-      return LATER;
-    }
+    if (!isRightChanged && (!hasLimit || this.hasRoom()))
+      return this.outcome(this.followAll(changes, change) ? change : this.refusal);
     const { size } = this.members;
     const isQuick = size < MOST_AT_ONCE && performance.now() < searchUntil;
     const found = isQuick && doneBy(searchUntil, this.findAll());
@@ -264,23 +255,11 @@ export class Listener {
     yield change;
   }
 
-  private followAll(changes: readonly Missable[], change: LiveChange, until: number): boolean | typeof LATER {
+  private followAll(changes: readonly Missable[], change: LiveChange): boolean {
     const known = isLimited(this.subject) ? new Set(this.members.keys()) : null;
-    for (const each of changes) {
-      if (performance.now() > until) {
-        this.forget(change);
-        return LATER;
-      }
-      if (!this.followOne(each, change)) return false;
-    }
+    if (!changes.every((each) => this.followOne(each, change))) return false;
     if (known) this.keepFirst(known, change);
     return true;
-  }
-
-  /** It isn't told, so that a search has to find it again. */
-  private forget({ changed, left, hidden, deleted }: LiveChange): void {
-    const paths = [...[...changed, ...left].map(({ path }) => path), ...hidden, ...deleted];
-    for (const path of paths) this.members.set(path, UNTOLD);
   }
 
   /** A limited result that isn't full holds all that match: then nothing has to be searched for. */
@@ -326,7 +305,7 @@ export class Listener {
   }
 
   /** Can the changes move anything in the result of a limited query? */
-  private isLimitedMoved(changes: readonly Missable[], until: number): boolean {
+  private isLimitedMoved(changes: readonly Missable[]): boolean {
     const { subject, members, all } = this;
     if (typeof subject === 'string') return true;
     const last = members.size === subject.limit ? all.documents.get([...members.keys()].at(-1) ?? '') : null;
@@ -335,9 +314,7 @@ export class Listener {
       !!last && subject.hasOrder(last) && subject.compare(document, last) > 0;
     return changes.some(
       ({ path, after }) =>
-        performance.now() > until ||
-        members.has(path) ||
-        (!!after && this.includes(after) && !isBeyond(after) && !this.isLeftOut(after)),
+        members.has(path) || (!!after && this.includes(after) && !isBeyond(after) && !this.isLeftOut(after)),
     );
   }
 

@@ -2,6 +2,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 import { afterAll, expect, test, vi } from 'vitest';
+import type { Plain } from '../access/caller';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { openDatabase } from './database';
 import { newDocumentId, openDocuments } from './documents';
@@ -372,27 +373,39 @@ test('a long search ends as all was when it began, also while somebody changes l
   expect(step.value).toHaveLength(5000);
 });
 
-test('what a post names is read once, however long, until it is written', async () => {
+test('what decides on rights is known of a long record without reading it, as it stands', async () => {
   const path = 'goals/named';
-  const seen = () => documents.glance(path);
-  const write = (access_level: string) => documents.commit([set(path, { access_level, more: 'x'.repeat(300_000) })]);
-  expect(seen()).toBe(null);
+  const write = (access_level: unknown) =>
+    documents.commit([set(path, { access_level, userId: 'ann', more: 'x'.repeat(300_000) })]);
+  const seen = () => {
+    const { access_level, userId, isSharedByLink } = documents.look(path) ?? {};
+    return [access_level, userId, isSharedByLink];
+  };
+  expect(documents.look(path)).toBe(null);
   write('PUBLIC');
-  expect(seen()).toEqual({ access_level: 'PUBLIC' });
   setFlagsFromString('--expose_gc');
   await pause(1);
   runInNewContext('gc')();
   const parse = vi.spyOn(JSON, 'parse');
-  expect([documents.glance(path), parse.mock.calls.length]).toEqual([{ access_level: 'PUBLIC' }, 0]);
+  expect([seen(), parse.mock.calls.length]).toEqual([['PUBLIC', 'ann', undefined], 0]);
   parse.mockRestore();
+  const whole = documents.look(path) as Plain;
+  expect([{ ...whole }, Object.keys(whole).length, 'isSharedByLink' in whole]).toEqual([
+    { access_level: 'PUBLIC', userId: 'ann', more: 'x'.repeat(300_000) },
+    3,
+    false,
+  ]);
   const undone = () =>
     database.write(() => {
       write('PRIVATE');
-      expect(seen()).toEqual({ access_level: 'PRIVATE' });
+      expect(seen()[0]).toBe('PRIVATE');
       throw new Error('undone');
     });
   expect(undone).toThrow('undone');
-  expect(seen()).toEqual({ access_level: 'PUBLIC' });
+  expect(seen()[0]).toBe('PUBLIC');
+  // Whoever fills such a field only makes it long.
+  write('PUBLIC'.repeat(50_000));
+  expect([seen()[0] === 'PUBLIC', String(seen()[0]).length < 5000]).toEqual([false, true]);
   documents.commit([{ kind: 'delete', path }]);
-  expect(seen()).toBe(null);
+  expect(documents.look(path)).toBe(null);
 });

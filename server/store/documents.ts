@@ -3,11 +3,11 @@ import type { Plain } from '../access/caller';
 import { openCollections } from './collections';
 import { DocumentError, invalid } from './DocumentError';
 import type { Database } from './database';
+import { asRecord, Glances } from './Glances';
 import { isWithin, placeOf, placesOf } from './listenerPlaces';
 import { type Moment, Moments } from './Moment';
 import { Places } from './Places';
 import type { CompiledQuery } from './queries';
-import { Recent } from './Recent';
 import { openRemovedDocuments } from './removedDocuments';
 import { isSameState, type StoredDocument } from './StoredDocument';
 import { atOnce, type Sliced, sorted } from './slices';
@@ -19,12 +19,10 @@ export interface Documents {
   /** Of the latest commit, in microseconds. It never goes back, even if the clock does. */
   readonly version: number;
   get(path: string): StoredDocument | null;
-  look(path: string): Plain | null;
-  /**
-   * What decides on how much somebody sees who reads something else. A post names a folder, whose record may be so long that
-   * all would wait who open the community: it is read once.
-   */
-  glance(path: string): Plain | null;
+  /** For whoever decides on rights: what that takes is known of long records, and they aren't read. `onRead`: this one was. */
+  look(path: string, onRead?: (document: StoredDocument) => void): Plain | null;
+  /** Null: there is no such document. */
+  versionOf(path: string): number | null;
   /** Those with the lowest ids, without a look at the others. They are read as far as they are asked for. */
   firstIn(collection: string, most: number): Iterable<StoredDocument>;
   /** Of the first documents that lie below a document, however deep; `but`: without those below this one. */
@@ -88,12 +86,6 @@ export const MOST_OF_COMMIT = 4 * 1024 * 1024;
 const WIDE = 1000;
 const LETTERS_FOR_COPY = 50;
 
-/** Fields, and letters that each has at most. */
-const GLANCED = ['access_level', 'status'];
-const MOST_GLANCED = 100;
-/** Documents. */
-const MOST_KNOWN = 10_000;
-
 export function openDocuments(database: Database, now: () => number): Documents {
   const collections = openCollections(database);
   const removed = openRemovedDocuments(database);
@@ -103,7 +95,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
   const untold = new Map<string, StoredDocument | null>();
   const watches = new Places<{ note(change: Change): void }>();
   const moments = new Moments(database.folder);
-  const glances = new Recent<{ seen: Plain | null }>(MOST_KNOWN, () => 1);
+  const glances = new Glances();
   let version = collections.lastVersion();
 
   // Clients drop what is older than what they heard last. So each version they may hear of is on the disk: else it
@@ -119,7 +111,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
     });
     for (const { path, before, after } of changes) {
       collections.store(path, before, after);
-      glances.delete(path);
+      glances.note(path, after);
       moments.noteChange(path, before);
       for (const place of placesOf(path)) for (const each of watches.at(place)) each.note({ path, before, after });
       if (before && !after && hasDrawnId(path)) removed.note(before, version);
@@ -127,7 +119,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
       if (isFirst) untold.set(path, before);
       database.ifUndone(() => {
         collections.remember(path, before);
-        glances.delete(path);
+        glances.forget(path);
         if (isFirst) untold.delete(path);
       });
     }
@@ -171,19 +163,17 @@ export function openDocuments(database: Database, now: () => number): Documents 
     return (yield* found).slice(offset, most);
   }
 
-  function glance(path: string): Plain | null {
+  function look(path: string, onRead: (document: StoredDocument) => void = () => {}): Plain | null {
+    const read = () => {
+      const document = collections.get(path);
+      if (document) onRead(document);
+      return document;
+    };
     const known = glances.get(path);
-    if (known) return known.seen;
-    const fields = collections.get(path)?.fields;
-    const short = GLANCED.flatMap((name) => {
-      const value = fields?.[name];
-      return value && 'stringValue' in value && value.stringValue.length <= MOST_GLANCED
-        ? [[name, value.stringValue]]
-        : [];
-    });
-    const seen = fields ? Object.fromEntries(short) : null;
-    glances.set(path, { seen });
-    return seen;
+    if (known) return asRecord(known.seen, () => read()?.plain ?? {});
+    const document = read();
+    glances.note(path, document);
+    return document?.plain ?? null;
   }
 
   return {
@@ -195,8 +185,8 @@ export function openDocuments(database: Database, now: () => number): Documents 
     pathsBelow: collections.pathsBelow,
     pathsWithId: collections.pathsWithId,
     textsWith: collections.textsWith,
-    look: (path) => collections.get(path)?.plain ?? null,
-    glance,
+    look,
+    versionOf: (path) => glances.get(path)?.version ?? collections.get(path)?.updated ?? null,
     search,
     find: (query) => atOnce(search(query)),
     watch(query) {

@@ -14,20 +14,26 @@ const LOOKS_FOR_LETTER = 1 / 250;
 export function evidenceIn(documents: Documents): { look: Look; find: Find } {
   let looks = 0;
   const read = new Set<string>();
-  const plainOf = (path: string, document: StoredDocument | null) => {
-    const isNew = !read.has(path);
-    read.add(path);
-    looks += 1 + (isNew ? (document?.text.length ?? 0) * LOOKS_FOR_LETTER : 0);
+  const count = (more: number) => {
+    looks += more;
     if (looks > MOST_LOOKS) throw invalid('The request touches too much at once');
-    return document?.plain ?? null;
+  };
+  const noteRead = ({ path, text }: StoredDocument) => {
+    if (!read.has(path)) count(text.length * LOOKS_FOR_LETTER);
+    read.add(path);
   };
   return {
-    look: (path) => plainOf(path, documents.get(path)),
+    look(path) {
+      count(1);
+      return documents.look(path, noteRead);
+    },
     find(collection, field, value) {
       const found: Plain[] = [];
       for (const document of documents.firstIn(collection, MOST_FOUND)) {
-        const plain = plainOf(document.path, document);
-        if (plain && (!field || plain[field] === value)) found.push(plain);
+        count(1);
+        noteRead(document);
+        const { plain } = document;
+        if (!field || plain[field] === value) found.push(plain);
       }
       return found;
     },

@@ -4,7 +4,7 @@ import type { Database } from './database';
 import { type Documents, newDocumentId, type Searched, type Watch } from './documents';
 import type { HeldResult } from './HeldResult';
 import { type CompiledQuery, compileQuery } from './queries';
-import { isSameState, type StoredDocument } from './StoredDocument';
+import type { StoredDocument } from './StoredDocument';
 import { inSlices, isTurnOver, letOthersIn, nextTurn, type Sliced } from './slices';
 import type { Tree } from './tree';
 import { compareText, toPlain, toValue } from './values';
@@ -40,43 +40,60 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
     await held.add(documents.get(path)?.letters ?? 0);
   };
 
+  const staysAsItIs = (path: string) => {
+    const version = documents.versionOf(path);
+    return () => documents.versionOf(path) === version;
+  };
+
   /** `stretch`: of what is read without letting others in. */
   const readsNoting = (
     note: (path: string, isAsItWas: () => boolean) => void,
     watch: (query: CompiledQuery) => void,
     stretch: Room = { letters: 0 },
     end = performance.now() + LONGEST_STRETCH,
-  ): Reads => ({
-    async read(path) {
-      if (stretch.letters <= 0 || performance.now() > end)
-        do await letOthersIn(held?.network);
-        while (isTurnOver());
-      await count(path);
-      const document = documents.get(path);
-      note(path, () => isSameState(documents.get(path), document));
-      // Dozens may be read at once, and to take a long one apart is no small step.
-      stretch.letters -= document?.text.length ?? 0;
-      if (document && document.text.length > LONG && stretch.letters < 0) await nextTurn(held?.network);
-      return document && toPlain(document.fields);
-    },
-    async find(query) {
-      const compiled = compileFind(query);
-      const search = (wanted: Searched) => {
-        const begin = () => documents.search(wanted);
-        return held ? held.findNow(begin) : inSlices(begin());
-      };
-      // Many may be begun at once.
-      if (stretch.letters <= 0 || performance.now() > end) await letOthersIn(held?.network);
-      watch(compiled);
-      if (query.pick) {
-        const picked = picking(query.pick, compiled);
-        await search(picked.begin);
-        return picked.found();
-      }
-      const wanted = query.rooms ? fillingOnly(query.rooms, compiled) : compiled;
-      return inSlices(allFound(await search(wanted)), held?.network);
-    },
-  });
+  ): Reads => {
+    const isTimeForOthers = () => stretch.letters <= 0 || performance.now() > end;
+    return {
+      async look(path) {
+        if (isTimeForOthers())
+          do await letOthersIn(held?.network);
+          while (isTurnOver());
+        note(path, staysAsItIs(path));
+        return documents.look(path, ({ text }) => {
+          stretch.letters -= text.length;
+        });
+      },
+      async read(path) {
+        // Dozens may be asked for at once, and to take a long one apart is no small step.
+        if (isTimeForOthers())
+          do await letOthersIn(held?.network);
+          while (isTurnOver());
+        await count(path);
+        const document = documents.get(path);
+        note(path, staysAsItIs(path));
+        stretch.letters -= document?.text.length ?? 0;
+        if (document && document.text.length > LONG && stretch.letters < 0) await nextTurn(held?.network);
+        return document && toPlain(document.fields);
+      },
+      async find(query) {
+        const compiled = compileFind(query);
+        const search = (wanted: Searched) => {
+          const begin = () => documents.search(wanted);
+          return held ? held.findNow(begin) : inSlices(begin());
+        };
+        // Many may be begun at once.
+        if (isTimeForOthers()) await letOthersIn(held?.network);
+        watch(compiled);
+        if (query.pick) {
+          const picked = picking(query.pick, compiled);
+          await search(picked.begin);
+          return picked.found();
+        }
+        const wanted = query.rooms ? fillingOnly(query.rooms, compiled) : compiled;
+        return inSlices(allFound(await search(wanted)), held?.network);
+      },
+    };
+  };
 
   /** Null: what it had read was changed meanwhile. */
   async function attempt<T>(

@@ -22,7 +22,7 @@ import { plainValue, Reference, toValue } from '../store/values';
 import type { Transform, Write } from '../store/writes';
 
 /** The access rules, as the document database asks for them. */
-export const readerFor = (caller: Caller, { glance }: Pick<Documents, 'glance'>): Reader => ({
+export const readerFor = (caller: Caller, { look }: Pick<Documents, 'look'>): Reader => ({
   mayRead: (path, data, look, query) =>
     query?.isGroup && !namesFolder(shapeOf(query))
       ? mayFindAnywhere(caller, path, data, look)
@@ -40,7 +40,7 @@ export const readerFor = (caller: Caller, { glance }: Pick<Documents, 'glance'>)
   },
   ruleFor: (query, look) => queryRule(caller, shapeOf(query), look),
   show(document) {
-    const view = viewOf(caller, document.path, () => document.plain, glance);
+    const view = viewOf(caller, document.path, () => document.plain, look);
     return view ? seenIn(view, document) : document;
   },
 });
@@ -61,11 +61,7 @@ function seenIn(view: View, document: StoredDocument): StoredDocument {
 /** There everybody has something of their own, also who has left the folder. */
 const isOfFolder = (path: string): boolean => /^(goals|archived_tasks)\//.test(path) && !path.includes('/users/');
 
-export function namesHidden(
-  caller: Caller,
-  documents: Pick<Documents, 'get' | 'glance' | 'look'>,
-  write: Write,
-): boolean {
+export function namesHidden(caller: Caller, documents: Pick<Documents, 'get' | 'look'>, write: Write): boolean {
   const document = write.kind === 'set' ? documents.get(write.path) : null;
   if (!document || write.kind !== 'set') return false;
   // How long it takes to find out what a write changes tells what is there.

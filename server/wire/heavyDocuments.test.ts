@@ -324,7 +324,7 @@ nobodyWaitsWhile([
   ['sends too many writes', 400, () => commit(numbers(20_000).map((n) => entry(`x${n}`, {})))],
   ['sends the deepest JSON', 400, () => post(`${root}:commit`, '['.repeat(2_000_000))],
   ['looks for what lies in the archive, in a hundred folders with long records', 200, searchInLongFolders],
-  ['writes in a hundred folders with long records at once', 400, writeInLongFolders],
+  ['writes in a hundred folders with long records at once', 200, writeInLongFolders],
   ['follows what changes in a hundred folders with long records', 200, changeInLongFolders],
 ]);
 

@@ -9,6 +9,7 @@ import { reported } from '@/report';
 import type { TeamRecord } from '@/social/records';
 import { store } from '@/store/store';
 import type { UserRecord } from '../records';
+import { readPeople } from './userReads';
 
 export interface FolderMember extends GoalMemberRecord {
   user: UserRecord;
@@ -107,14 +108,7 @@ export async function getCompanions(): Promise<UserRecord[]> {
   ]);
   const known = new Set([store.userId, ...team.map(({ id }) => id)]);
   const others = [...new Set(folders.flat())].filter((id) => !known.has(id));
-  const users = await readDocuments<UserRecord>(others.map((id) => `users/${id}`));
-  return [
-    ...team,
-    ...[...users.values()].flatMap((user) => {
-      const { email: _, ...open } = user ?? {};
-      return 'id' in open ? [open as UserRecord] : [];
-    }),
-  ];
+  return [...team, ...(await readPeople(others))];
 }
 
 /**
