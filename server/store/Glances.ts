@@ -36,14 +36,16 @@ export class Glances {
   }
 
   /** Of a short one there is nothing to remember. */
-  note(path: string, document: StoredDocument | null): void {
+  note(path: string, document: StoredDocument | null): Glance | undefined {
     this.known.delete(path);
-    if (!document?.isLong) return;
+    if (!document?.isLong) return undefined;
     const { fields, updated } = document;
     // No id is as long as what is cut off. As a copy, or all of a long text would stay with it.
     const seenIn = (field: string) => fields[field] && plainValue(structuredClone(beginningOf(fields[field])));
     const seen = Object.fromEntries(FIELDS.map((field) => [field, seenIn(field)]));
-    this.known.set(path, { version: updated, seen });
+    const glance = { version: updated, seen };
+    this.known.set(path, glance);
+    return glance;
   }
 
   forget(path: string): void {
@@ -51,7 +53,10 @@ export class Glances {
   }
 }
 
-/** The record itself, which is read only when somebody asks for more than is known. */
+/**
+ * The record itself, which is read only when somebody asks for more than is known. Whoever decides about hundreds keeps this
+ * of each, and never all that they hold.
+ */
 export function asRecord(seen: Plain, read: () => Plain): Plain {
   return new Proxy(
     {},

@@ -1,8 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
-import { setFlagsFromString } from 'node:v8';
-import { runInNewContext } from 'node:vm';
 import { afterAll, expect, test, vi } from 'vitest';
 import type { Plain } from '../access/caller';
+import { inMemory } from '../testing/inMemory';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { openDatabase } from './database';
 import { newDocumentId, openDocuments } from './documents';
@@ -199,22 +198,14 @@ test('a search that is given up keeps nothing of what it has read', () => {
 });
 
 test('a search that goes on keeps little of what is removed meanwhile', async () => {
-  setFlagsFromString('--expose-gc');
-  const collectGarbage = runInNewContext('gc') as () => void;
-  const memory = async () => {
-    // What was looked at stays until then.
-    await pause(0);
-    collectGarbage();
-    return process.memoryUsage().heapUsed / 1e6;
-  };
   const large = Array.from({ length: 45 }, (_, n) => `letters/n${n}`);
   for (const path of large) documents.commit([set(path, { text: 'x'.repeat(1_900_000) })]);
   documents.commit([set('letters/small', {})]);
   const search = documents.search(compileQuery({ parent: '', collection: 'letters' }));
   search.next();
-  const before = await memory();
+  const before = await inMemory();
   for (const path of large) documents.commit([{ kind: 'delete', path }]);
-  expect((await memory()) - before).toBeLessThan(80);
+  expect((await inMemory()) - before).toBeLessThan(80_000_000);
   expect(atOnce(search).map(({ id }) => id)).toEqual(['small']);
 });
 
@@ -373,6 +364,17 @@ test('a long search ends as all was when it began, also while somebody changes l
   expect(step.value).toHaveLength(5000);
 });
 
+test('who decides on hundreds of long records for the first time holds none of them', async () => {
+  const map = { list: Array.from({ length: 18_000 }, () => ({})) };
+  const paths = Array.from({ length: 100 }, (_, n) => `goals/long${n}`);
+  for (const path of paths) documents.commit([set(path, { userId: path, map })]);
+  const justOpened = openDocuments(database, Date.now);
+  const before = await inMemory();
+  const seen = paths.map((path) => justOpened.look(path));
+  expect((await inMemory()) - before).toBeLessThan(30_000_000);
+  expect(seen.map((each) => each?.userId)).toEqual(paths);
+});
+
 test('what decides on rights is known of a long record without reading it, as it stands', async () => {
   const path = 'goals/named';
   const write = (access_level: unknown) =>
@@ -383,9 +385,7 @@ test('what decides on rights is known of a long record without reading it, as it
   };
   expect(documents.look(path)).toBe(null);
   write('PUBLIC');
-  setFlagsFromString('--expose_gc');
-  await pause(1);
-  runInNewContext('gc')();
+  await inMemory();
   const parse = vi.spyOn(JSON, 'parse');
   expect([seen(), parse.mock.calls.length]).toEqual([['PUBLIC', 'ann', undefined], 0]);
   parse.mockRestore();

@@ -170,10 +170,9 @@ export function openDocuments(database: Database, now: () => number): Documents 
       return document;
     };
     const known = glances.get(path);
-    if (known) return asRecord(known.seen, () => read()?.plain ?? {});
-    const document = read();
-    glances.note(path, document);
-    return document?.plain ?? null;
+    const document = known ? null : read();
+    const glance = known ?? glances.note(path, document);
+    return glance ? asRecord(glance.seen, () => read()?.plain ?? {}) : (document?.plain ?? null);
   }
 
   return {

@@ -1,8 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
-import { setFlagsFromString } from 'node:v8';
-import { runInNewContext } from 'node:vm';
 import { afterAll, expect, test } from 'vitest';
 import type { Look, Plain } from '../access/caller';
+import { inMemory } from '../testing/inMemory';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { openDatabase } from './database';
 import { openDocuments } from './documents';
@@ -158,13 +157,6 @@ test('nobody hears, be it by a pause, that others have written what they would f
   expect([isNoticed(true), isNoticed(false)]).toEqual([false, true]);
   reader.close();
 });
-
-async function inMemory(): Promise<number> {
-  setFlagsFromString('--expose_gc');
-  await pause(10);
-  runInNewContext('gc')();
-  return process.memoryUsage().heapUsed;
-}
 
 test('who is still to hear of what has gone keeps none of it in memory', async () => {
   const places = times(40, (n) => `goals/gone/notes/${n}`);

@@ -31,7 +31,7 @@ interface Stores {
 
 /** What functions and queues see of this process's own stores. `held` has what is found for somebody's request. */
 export function openLocalData({ database, documents, tree }: Stores, held?: HeldResult): Data {
-  /** What counts as held already: to decide on rights, the same is read again and again. */
+  /** What counts as held already: of each habit that somebody asks for, the folder is read anew. */
   const counted = new Set<string>();
   /** Nobody holds what they have no place for yet. */
   const count = async (path: string) => {
