@@ -135,6 +135,14 @@ test('who was put out of a folder finds out by no refusal what a task there says
   expect(rejected.map(({ reason }: { reason: string }) => reason)).toEqual(guesses.map(() => 'not-allowed'));
 });
 
+test('who was put out of a folder keeps its owner from nothing by removing there what isn’t', async () => {
+  const documents = [{ path: 'goals/home/task/none', fields: null }];
+  await sync([job('bundle', { id: 'none', documents })], await planner.signUp('eve'));
+  const deletion = job('goal', { id: 'home', shownAt: now - 1000, shown: [] }, 'isDelete');
+  expect(await sync([deletion])).toMatchObject({ rejected: [] });
+  expect(await read('goals/home')).toBeNull();
+});
+
 test('a phone of an early version, which sends all of a record, takes from nobody what they have written since', async () => {
   const note = { text: 'Tea', title: 'Tea', goalId: 'home', userId: ann.uid };
   const columns = [{ id: 1, title: 'To do' }];

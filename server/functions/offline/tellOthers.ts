@@ -26,7 +26,9 @@ let turn = 0;
 
 /** Whoever sees it hears of it as if the person had written it in a browser. */
 export async function tellOthers(change: Change, { uid, kind, changes, at, device }: Told): Promise<void> {
-  const isSeen = ({ path, after }: DocumentChange) => {
+  const isSeen = ({ path, before, after }: DocumentChange) => {
+    // Anybody may remove what isn't there, also where they are no member: as news it would keep a folder from being deleted.
+    if (!before && !after) return false;
     if (kind === 'goal') return path.startsWith(ownPlace(uid)) || (isFolderPath(path) && !!after);
     return isItemPath(path) || kind === 'person' || kind === 'member' || kind === 'reminder';
   };
