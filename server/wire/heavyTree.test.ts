@@ -135,6 +135,23 @@ async function openBoardTogether(): Promise<number> {
   return answers.filter((answer) => answer === 'ok').length;
 }
 
+/** Whether each of them may still listen there is asked anew. */
+async function changeFoldersThatPagesFollow(): Promise<number> {
+  const folders = numbers(100).map((n) => `followed${n}`);
+  const item = (goalId: string) => write(`goals/${goalId}/diary/n`, { userId: me(), goalId, text: 'Hi' });
+  const change = (title: string) =>
+    commit(folders.map((id) => write(`goals/${id}`, { userId: me(), title, access_level: 'PUBLIC' })));
+  expect([await change('Old'), await commit(folders.map(item))]).toEqual([200, 200]);
+  const { idToken } = await signUp(`${crypto.randomUUID()}@norim.test`, 'secret1');
+  const pages = await Promise.all(numbers(250).map(() => openTreeClient(backend.url, idToken)));
+  const latest = { q: { l: 1, vf: 'r', i: '.key' }, t: 1, h: '' };
+  const listen = (id: string) => pages.map(({ ask }) => ask('q', { p: `/task_comments/${id}/n`, ...latest }));
+  expect(new Set(await Promise.all(folders.flatMap(listen)))).toEqual(new Set(['ok']));
+  const status = await change('New');
+  for (const { close } of pages) close();
+  return status;
+}
+
 /** Each of them has as many values as one write may hold. */
 async function readFilledComments(): Promise<number> {
   await makeFolder('talk');
@@ -242,5 +259,6 @@ nobodyWaitsWhile([
   ['writes a long whiteboard that many look at', 2, tellMany],
   ['adds much to a talk to which many listen, each in their way', 1, addToTalk],
   ['looks at a long whiteboard together with many others', 40, openBoardTogether],
+  ['changes a hundred folders that many pages follow', 200, changeFoldersThatPagesFollow],
   ['reads comments of far too many values', 8, readFilledComments],
 ]);

@@ -5,6 +5,7 @@ import type { Backend } from '../Backend';
 import { isAllowedOrigin, reachedAt } from '../http';
 import { customerOf } from '../networks';
 import { Places } from '../store/Places';
+import { inSlices, type Sliced } from '../store/slices';
 import { BoardTurns } from './BoardTurns';
 import { type TreeListening, TreeSession } from './TreeSession';
 
@@ -31,9 +32,25 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
   const connections = new Places<TreeSession>();
   const turns = new BoardTurns();
 
+  /** Folders that somebody has joined or left, or that were opened or closed. */
+  const changed = new Set<string>();
+  let isChecking = false;
+  /** Others come in between: whoever listens hears of nothing before their rights have been asked again. */
+  function* checkAll(): Sliced<void> {
+    for (const id of changed) {
+      changed.delete(id);
+      yield* checkRights(listening.at(id));
+    }
+    isChecking = false;
+  }
   backend.documents.onStored((changes) => {
-    const folders = new Set(changes.map(({ path }) => /^goals\/([^/]+)(\/users\/[^/]+)?$/.exec(path)?.[1]));
-    for (const id of folders) if (id) checkRights(listening.at(id));
+    for (const { path } of changes) {
+      const [, id] = /^goals\/([^/]+)(\/users\/[^/]+)?$/.exec(path) ?? [];
+      if (id && listening.has(id)) changed.add(id);
+    }
+    if (isChecking || !changed.size) return;
+    isChecking = true;
+    void inSlices(checkAll());
   });
 
   const upgrade = (request: IncomingMessage, connection: Duplex, head: Buffer) => {
@@ -72,9 +89,10 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
 }
 
 /** Thousands may listen, each to a hundred parts of the same. */
-function checkRights(all: Iterable<TreeListening>): void {
+function* checkRights(all: Iterable<TreeListening>): Sliced<void> {
   const open = new Map<TreeSession, Set<string>>();
   for (const { session, name, place } of all) {
+    yield;
     const places = open.get(session) ?? new Set();
     if (places.has(place)) continue;
     session.checkRight(name);
