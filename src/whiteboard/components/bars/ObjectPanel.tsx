@@ -9,7 +9,7 @@ import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { NODE_TYPES, type WhiteboardConnection, type WhiteboardNode } from '../../records';
 import type { Look } from '../../rules/boardChanges';
-import { BOARD_COLORS } from '../../rules/newNode';
+import { BOARD_COLORS, isNodeGeometry } from '../../rules/newNode';
 import { Lines, optionName, useNarrow } from './Bar';
 import { BoardSlider } from './BoardSlider';
 import { ColorCell } from './ColorCell';
@@ -32,8 +32,8 @@ const FACES = {
 };
 const HEADS = ['pointerAtEnding', 'pointerAtBeginning', 'both', 'none'] as const;
 
-const hasCorners = ({ type, isGeometry }: ObjectPanelProps['subject']) =>
-  !isGeometry && type !== NODE_TYPES.PARALLELOGRAM;
+const hasCorners = ({ type }: ObjectPanelProps['subject']) =>
+  !isNodeGeometry(type) && type !== NODE_TYPES.PARALLELOGRAM;
 
 /** What can be chosen for the look of one node or arrow. */
 export function ObjectPanel({ name, subject, onChange }: ObjectPanelProps) {
@@ -101,7 +101,7 @@ export function ObjectPanel({ name, subject, onChange }: ObjectPanelProps) {
         {colors('Border', stroke, setStroke)}
         <Line>
           {slider('Thick.', 'strokeWidth', 0)}
-          {!subject.isGeometry && dashes}
+          {!isNodeGeometry(subject.type) && dashes}
         </Line>
       </>
     );

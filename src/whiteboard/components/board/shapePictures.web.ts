@@ -20,7 +20,6 @@ const AROUND = 30;
 /** All that a shape looks like depends on. */
 const LOOK: (keyof WhiteboardNode)[] = [
   'type',
-  'isGeometry',
   'width',
   'height',
   'fill',
