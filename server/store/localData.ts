@@ -47,30 +47,30 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
 
   /** `stretch`: of what is read without letting others in. */
   const readsNoting = (
-    note: (path: string, isAsItWas: () => boolean) => void,
+    note: (isAsItWas: () => boolean) => void,
     watch: (query: CompiledQuery) => void,
     stretch: Room = { letters: 0 },
     end = performance.now() + LONGEST_STRETCH,
   ): Reads => {
-    const isTimeForOthers = () => stretch.letters <= 0 || performance.now() > end;
+    /** Dozens may be asked for at once, and to take a long one apart is no small step. */
+    const letOthersFirst = async () => {
+      if (stretch.letters > 0 && performance.now() <= end) return;
+      do await letOthersIn(held?.network);
+      while (isTurnOver());
+    };
     return {
       async look(path) {
-        if (isTimeForOthers())
-          do await letOthersIn(held?.network);
-          while (isTurnOver());
-        note(path, staysAsItIs(path));
+        await letOthersFirst();
+        note(staysAsItIs(path));
         return documents.look(path, ({ text }) => {
           stretch.letters -= text.length;
         });
       },
       async read(path) {
-        // Dozens may be asked for at once, and to take a long one apart is no small step.
-        if (isTimeForOthers())
-          do await letOthersIn(held?.network);
-          while (isTurnOver());
+        await letOthersFirst();
         await count(path);
         const document = documents.get(path);
-        note(path, staysAsItIs(path));
+        note(staysAsItIs(path));
         stretch.letters -= document?.text.length ?? 0;
         if (document && document.text.length > LONG && stretch.letters < 0) await nextTurn(held?.network);
         return document && toPlain(document.fields);
@@ -81,8 +81,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
           const begin = () => documents.search(wanted);
           return held ? held.findNow(begin) : inSlices(begin());
         };
-        // Many may be begun at once.
-        if (isTimeForOthers()) await letOthersIn(held?.network);
+        await letOthersFirst();
         watch(compiled);
         if (query.pick) {
           const picked = picking(query.pick, compiled);
@@ -102,24 +101,20 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
   ): Promise<{ result: T } | null> {
     const stretch = { letters: isPatient ? 0 : MOST_AT_A_STRETCH };
     const heldBefore = held?.letters ?? 0;
-    /** One for each path: to decide on rights, the longest records are read a dozen times. */
-    const checks = new Map<string, () => boolean>();
+    const checks: (() => boolean)[] = [];
     const watches: Watch[] = [];
     const writes: Write[] = [];
     const branches = new Map<string, unknown>();
-    const note = (path: string, isAsItWas: () => boolean) => {
-      if (!checks.has(path)) checks.set(path, isAsItWas);
-    };
+    const note = (isAsItWas: () => boolean) => void checks.push(isAsItWas);
     const watch = (query: CompiledQuery) => void watches.push(documents.watch(query));
-    const isValid = () =>
-      watches.every(({ isAsItWas }) => isAsItWas) && [...checks.values()].every((isAsItWas) => isAsItWas());
+    const isValid = () => watches.every(({ isAsItWas }) => isAsItWas) && checks.every((isAsItWas) => isAsItWas());
     try {
       const result = await work({
         ...readsNoting(note, watch, stretch),
         async hasTree(path) {
           if (isPatient) await letOthersIn();
           const isThere = tree.has(path);
-          note(`tree/${path}`, () => tree.has(path) === isThere);
+          note(() => tree.has(path) === isThere);
           return isThere;
         },
         ...changesInto(writes, branches),
