@@ -26,6 +26,8 @@ export interface Candidates {
 /** Documents on the disk. Those that were asked for last are in memory as well, most collections as a whole. */
 export interface Collections {
   get(path: string): StoredDocument | null;
+  /** Undefined: it is long, and has to be read from the disk. */
+  getShort(path: string): StoredDocument | null | undefined;
   /** As they were when `moment` began, which may be anew. */
   candidates(query: CompiledQuery, moment: Moment): Sliced<Candidates>;
   /** Those with the lowest ids, without a look at the others. They are read as far as they are asked for. */
@@ -87,6 +89,7 @@ export function openCollections(database: Database): Collections {
     .raw();
   // Whatever stands behind a long text takes as long to reach.
   const columns = ['collection', 'id', ...state.map((each) => `iif(octet_length(fields) <= ${LONG}, ${each}, NULL)`)];
+  const selectShort = sql.prepare(`SELECT ${columns} FROM documents WHERE collection = ? AND id = ?`).raw();
   const selectFirstIds = sql.prepare('SELECT id FROM documents WHERE collection = ? ORDER BY id LIMIT ?').raw();
   const selectInCollection = sql
     .prepare(`SELECT ${columns} FROM documents WHERE collection = ? AND id > ? ORDER BY id LIMIT ?`)
@@ -152,6 +155,14 @@ export function openCollections(database: Database): Collections {
     if (held !== undefined) return held;
     const row = selectOne.get(collectionOf(path), lastPart(path)) as Row | undefined;
     return row ? take(row) : null;
+  }
+
+  function getShort(path: string): StoredDocument | null | undefined {
+    const held = inMemory(path);
+    if (held !== undefined) return held;
+    const row = selectShort.get(collectionOf(path), lastPart(path)) as Row | undefined;
+    if (!row) return null;
+    return row[2] === null ? undefined : take(row);
   }
 
   function remember(path: string, document: StoredDocument | null): void {
@@ -227,6 +238,7 @@ export function openCollections(database: Database): Collections {
 
   return {
     get,
+    getShort,
     firstIn(path, most) {
       const ids = selectFirstIds.all(path, most) as [string][];
       return documentsAt(ids.map(([id]) => `${path}/${id}`));

@@ -368,6 +368,8 @@ test('who decides on hundreds of long records for the first time holds none of t
   const map = { list: Array.from({ length: 18_000 }, () => ({})) };
   const paths = Array.from({ length: 100 }, (_, n) => `goals/long${n}`);
   for (const path of paths) documents.commit([set(path, { userId: path, map })]);
+  // As an earlier version has left them.
+  database.sql.exec('DELETE FROM glances');
   const justOpened = openDocuments(database, Date.now);
   const before = await inMemory();
   const seen = paths.map((path) => justOpened.look(path));
@@ -379,15 +381,18 @@ test('what decides on rights is known of a long record without reading it, as it
   const path = 'goals/named';
   const write = (access_level: unknown) =>
     documents.commit([set(path, { access_level, userId: 'ann', more: 'x'.repeat(300_000) })]);
-  const seen = () => {
-    const { access_level, userId, isSharedByLink } = documents.look(path) ?? {};
+  const seen = ({ look } = documents) => {
+    const { access_level, userId, isSharedByLink } = look(path) ?? {};
     return [access_level, userId, isSharedByLink];
   };
   expect(documents.look(path)).toBe(null);
   write('PUBLIC');
   await inMemory();
   const parse = vi.spyOn(JSON, 'parse');
-  expect([seen(), parse.mock.calls.length]).toEqual([['PUBLIC', 'ann', undefined], 0]);
+  // Anybody may have more of them than the memory holds.
+  for (const each of [documents, openDocuments(database, Date.now)])
+    expect(seen(each)).toEqual(['PUBLIC', 'ann', undefined]);
+  expect(Math.max(0, ...parse.mock.calls.map(([text]) => text.length))).toBeLessThan(100_000);
   parse.mockRestore();
   const whole = documents.look(path) as Plain;
   expect([{ ...whole }, Object.keys(whole).length, 'isSharedByLink' in whole]).toEqual([
@@ -406,6 +411,9 @@ test('what decides on rights is known of a long record without reading it, as it
   // Whoever fills such a field only makes it long.
   write('PUBLIC'.repeat(50_000));
   expect([seen()[0] === 'PUBLIC', String(seen()[0]).length < 5000]).toEqual([false, true]);
+  // By an earlier version.
+  database.sql.exec(`UPDATE documents SET fields = replace(fields, 'ann', 'eve') WHERE id = 'named'`);
+  expect(seen(openDocuments(database, Date.now))[1]).toBe('eve');
   documents.commit([{ kind: 'delete', path }]);
   expect(documents.look(path)).toBe(null);
 });

@@ -95,7 +95,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
   const untold = new Map<string, StoredDocument | null>();
   const watches = new Places<{ note(change: Change): void }>();
   const moments = new Moments(database.folder);
-  const glances = new Glances();
+  const glances = new Glances(database);
   let version = collections.lastVersion();
 
   // Clients drop what is older than what they heard last. So each version they may hear of is on the disk: else it
@@ -111,7 +111,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
     });
     for (const { path, before, after } of changes) {
       collections.store(path, before, after);
-      glances.note(path, after);
+      glances.store(path, after);
       moments.noteChange(path, before);
       for (const place of placesOf(path)) for (const each of watches.at(place)) each.note({ path, before, after });
       if (before && !after && hasDrawnId(path)) removed.note(before, version);
@@ -169,7 +169,10 @@ export function openDocuments(database: Database, now: () => number): Documents 
       if (document) onRead(document);
       return document;
     };
-    const known = glances.get(path);
+    let known = glances.get(path);
+    const short = known ? undefined : collections.getShort(path);
+    if (short === null) return null;
+    if (!short) known ??= glances.read(path);
     const document = known ? null : read();
     const glance = known ?? glances.note(path, document);
     return glance ? asRecord(glance.seen, () => read()?.plain ?? {}) : (document?.plain ?? null);
