@@ -35,10 +35,22 @@ export function letClientWait(): void {
       };
       return whenThere(ask, isCutOff);
     };
+  let arrived = 0;
+  /**
+   * What somebody writes in a record while it is read for the first time the client takes for all of it, or it says that
+   * there is none. Whoever then made a new one would take the place of what is there.
+   */
+  const whole = (read: Method): Method =>
+    async function (this: unknown, options) {
+      const before = arrived;
+      const stored = (await read.call(this, options)) as firebase.firestore.DocumentSnapshot;
+      const mayLack = !stored.exists || stored.metadata.hasPendingWrites;
+      return mayLack && arrived > before ? read.call(this, options) : stored;
+    };
   const writing = (write: Method): Method =>
     function (this: unknown, ...given) {
       keepLine();
-      const written = write.apply(this, given);
+      const written = write.apply(this, given).finally(() => arrived++);
       return connection.isLost() ? underWay(written) : written;
     };
   const beginning = (begin: Method): Method =>
@@ -47,6 +59,7 @@ export function letClientWait(): void {
       return begin.apply(this, given);
     };
   change(Query, ['get'], reading);
+  change(DocumentReference, ['get'], whole);
   change(DocumentReference, ['get'], reading);
   change(DocumentReference, ['set', 'update', 'delete'], writing);
   change(CollectionReference, ['add'], writing);

@@ -66,7 +66,7 @@ export class GlobalModel {
     if (uid)
       firestore()
         .doc(`users/${uid}`)
-        .set({ isDarkMode }, { merge: true })
+        .update({ isDarkMode })
         .catch((error) => report(error, 'saving the appearance'));
     await keepSettings({ isDark: isDarkMode }).catch((error) => report(error, 'keeping the appearance'));
     return true;

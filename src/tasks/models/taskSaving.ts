@@ -4,7 +4,6 @@ import { writeNew } from '@/data/recordWrites';
 import { withDetails } from '@/data/rules/mergeRecord';
 import { isOfflineId } from '@/data/rules/offlineIds';
 import { hasLocalFile } from '@/data/rules/offlineJobs';
-import { updateUnread } from '@/data/updateUnread';
 import { dayNumber, dayText, localDay } from '@/dates/rules/days';
 import { firstDayOf, withCount, withItsPast } from '@/dates/rules/schedule';
 import { BOARD_TYPE, type GoalRecord } from '@/folders/records';
@@ -124,10 +123,12 @@ async function saveEdit({ folder, task, stored }: EditToSave): Promise<TaskRecor
   return saved;
 }
 
-const stampFolder = (goalId: string): void =>
-  void updateUnread(`goals/${goalId}`, { lastUpdated: Date.now() }).catch((error) =>
-    report(error, 'stamping a folder'),
-  );
+const stampFolder = (goalId: string): void => {
+  firestore()
+    .doc(`goals/${goalId}`)
+    .update({ lastUpdated: Date.now() })
+    .catch((error) => report(error, 'stamping a folder'));
+};
 
 function tellOfNewTask(folder: GoalRecord, task: TaskRecord, awardPoints = true): void {
   addTaskHistory(task, `${Ntrans.getAll().added_task_on} ${dayText(localDay(Date.now()))}`);
