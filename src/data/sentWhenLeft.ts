@@ -33,15 +33,20 @@ export function sentWhenLeft<T>(change: RecordChange, write: Promise<T>): Promis
   if (!isSafeTwice(change)) return write;
   const { item, ...how } = jobOf(change);
   const job = { item: { ...item, timestamp: nextMoment() }, ...how, name: onlyOnce.nameOf(change) };
-  if (!savings.size) window.addEventListener('pagehide', onLeft);
+  if (!savings.size) for (const each of LEAVING) window.addEventListener(each, onLeft);
   savings.set(change, { job, uid: store.userId });
   return write.finally(() => {
     savings.delete(change);
-    if (!savings.size) window.removeEventListener('pagehide', onLeft);
+    if (!savings.size) for (const each of LEAVING) window.removeEventListener(each, onLeft);
   });
 }
 
-const onLeft = () => void send().catch(reported('sending what a page was saving'));
+/** A phone ends its browser without a word once nobody sees it. */
+const LEAVING = ['pagehide', 'visibilitychange'];
+
+function onLeft({ type }: Event): void {
+  if (type === 'pagehide' || document.hidden) send().catch(reported('sending what a page was saving'));
+}
 
 /** Waits for nothing that isn't here already: the page has only this moment. */
 async function send(): Promise<void> {
