@@ -58,13 +58,37 @@ const nothingMissed = (): Missed => ({ news: [], count: 0, letters: 0, isAllOpen
 const LATER = 'later';
 type Followed = LiveChange | typeof LATER | null;
 
+/** Letters of memory that each document in a result takes beside its name. */
+const MEMBER = 40;
+
+/** What a client knows to be the result: each path with its version. Limited ones are in their order. */
+class Members extends Map<string, number> {
+  /** Of memory. */
+  letters = 0;
+
+  constructor(documents: StoredDocument[] = []) {
+    super();
+    for (const { path, updated } of documents) this.set(path, updated);
+  }
+
+  override set(path: string, version: number): this {
+    if (!this.has(path)) this.letters += path.length + MEMBER;
+    return super.set(path, version);
+  }
+
+  override delete(path: string): boolean {
+    const isThere = super.delete(path);
+    if (isThere) this.letters -= path.length + MEMBER;
+    return isThere;
+  }
+}
+
 /** Follows one query, or one document, for somebody whose rights may change meanwhile. */
 export class Listener {
   readonly place: string;
   private readonly wanted: KeptQuery | string;
   lookedAt: LookedAt;
-  /** What the client knows to be the result: each path with its version. Limited ones are in their order. */
-  private members = new Map<string, number>();
+  private members = new Members();
   /** What happens while a search goes on, and after the first one until `catchUp`. */
   private missed: Missed | null = nothingMissed();
   isEnded = false;
@@ -81,6 +105,11 @@ export class Listener {
     this.lookedAt = this.lookAnew();
   }
 
+  /** Of memory, for its result and what the rights to it depend on. Both may grow as long as somebody listens. */
+  get letters(): number {
+    return this.members.letters + this.lookedAt.letters;
+  }
+
   private get subject(): Subject {
     return typeof this.wanted === 'string' ? this.wanted : this.wanted.query;
   }
@@ -89,7 +118,7 @@ export class Listener {
     this.all.listening.add(this.place, this);
     const found = await held.find(() => this.findAll());
     if (!found) return null;
-    this.members = versionsOf(found);
+    this.members = new Members(found);
     const isResumed = since !== undefined && this.canResume(since);
     return { documents: isResumed ? found.filter(({ updated }) => updated > since) : found, isResumed };
   }
@@ -97,11 +126,9 @@ export class Listener {
   /** Null: refused. */
   catchUp(): CaughtUp | null {
     const change = this.followMissed(performance.now() + MOST_OF_SEARCHES);
-    let { letters } = this.lookedAt;
-    for (const path of this.members.keys()) letters += path.length;
-    const known = { count: this.members.size, letters };
-    if (change === LATER) return { change: null, ...known, isLate: true };
-    return change?.isRefused ? null : { change, ...known, isLate: false };
+    const count = this.members.size;
+    if (change === LATER) return { change: null, count, isLate: true };
+    return change?.isRefused ? null : { change, count, isLate: false };
   }
 
   end(): void {
@@ -241,7 +268,7 @@ export class Listener {
     }
     // Or few that are looked at twice would be told in two pieces, of which `followNow` takes the first.
     looked = 0;
-    const next = versionsOf(found);
+    const next = new Members(found);
     for (const path of members.keys()) {
       if (!next.has(path)) {
         members.delete(path);
@@ -274,7 +301,7 @@ export class Listener {
     const { subject, members, all } = this;
     if (typeof subject === 'string') return;
     const ordered = [...members.keys()].flatMap((path) => all.documents.get(path) ?? []).sort(subject.compare);
-    this.members = versionsOf(ordered.slice(0, subject.limit));
+    this.members = new Members(ordered.slice(0, subject.limit));
     change.changed = change.changed.filter(({ path }) => this.members.has(path));
     for (const { path } of ordered.slice(subject.limit)) if (known.has(path)) this.sortOut(path, change);
   }
@@ -391,8 +418,6 @@ const nothingNew = (id: number): LiveChange => ({
   deleted: [],
   isRefused: false,
 });
-
-const versionsOf = (documents: StoredDocument[]) => new Map(documents.map(({ path, updated }) => [path, updated]));
 
 const isLimited = (subject: Subject) =>
   typeof subject !== 'string' && (subject.limit !== undefined || !!subject.offset);

@@ -178,14 +178,28 @@ test('who listens in thousands of folders counts with all that their rights ther
   const mayRead: Reader['mayRead'] = (path, _, look) => !!look(`rights/${path}`);
   const reader = live.open({ mayRead, ruleFor: () => 'leaveOut', show: (each) => each }, 'here', () => {});
   const before = await inMemory();
-  let letters = 0;
   for (const id of times(50, Number)) {
     const held = new HeldResult('here');
     await reader.listen(id, compileQuery({ parent: '', collection: 'far', isGroup: true }), { held });
-    letters += reader.catchUp(id)?.letters ?? 0;
+    reader.catchUp(id);
     held.letGo();
   }
   // Each letter stands for two bytes, about.
-  expect((await inMemory()) - before).toBeLessThan(3 * letters);
+  expect((await inMemory()) - before).toBeLessThan(3 * reader.letters);
+  reader.close();
+});
+
+test('who listens in hundreds of ways where there is little yet counts with all that comes there', async () => {
+  const reader = live.open({ mayRead: () => true, ruleFor: () => 'each', show: (each) => each }, 'here', () => {});
+  for (const id of times(500, Number)) {
+    await reader.listen(id, compileQuery({ parent: '', collection: 'grown' }), { held: new HeldResult('here') });
+    reader.catchUp(id);
+  }
+  const before = await inMemory();
+  for (const n of times(1000, Number)) documents.commit([{ kind: 'set', path: `grown/${n}`, fields: {} }]);
+  await expect.poll(() => reader.isBehind, { timeout: 20_000 }).toBe(false);
+  expect((await inMemory()) - before).toBeLessThan(3 * reader.letters);
+  for (const n of times(1000, Number)) documents.commit([{ kind: 'delete', path: `grown/${n}` }]);
+  await expect.poll(() => reader.letters, { timeout: 20_000 }).toBe(0);
   reader.close();
 });

@@ -45,8 +45,6 @@ export interface CaughtUp {
   change: LiveChange | null;
   /** How many documents match in all. */
   count: number;
-  /** Of their names and of what the rights to them depend on, which are kept as long as somebody listens. */
-  letters: number;
 }
 
 export interface LiveReader {
@@ -56,6 +54,8 @@ export interface LiveReader {
   catchUp(id: number): CaughtUp | null;
   /** So many listen that this one hears of the latest changes in a moment. */
   readonly isBehind: boolean;
+  /** Of memory, by now, for all that matches what it listens to. */
+  readonly letters: number;
   stop(id: number): void;
   show: Reader['show'];
   close(): void;
@@ -283,6 +283,11 @@ export function openLive(documents: Documents): Live {
         },
         get isBehind() {
           return isBehind(client);
+        },
+        get letters() {
+          let sum = 0;
+          for (const { letters } of own.values()) sum += letters;
+          return sum;
         },
         stop,
         show: reader.show,

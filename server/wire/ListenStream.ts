@@ -12,8 +12,8 @@ import { RepeatedNews } from './RepeatedNews';
 
 /** Far more than anybody shares folders. A client hears of one commit by all its targets together. */
 const MOST_TARGETS = 2000;
-/** Letters of memory that a target takes, and each document in its result beside its name. */
-const [LISTENER, MEMBER] = [1500, 40];
+/** Letters of memory that a target takes beside its result. */
+const LISTENER = 1500;
 /** Milliseconds, until what has to wait is looked at again. */
 const PAUSE = 200;
 
@@ -28,9 +28,9 @@ export class ListenStream {
   private readonly reader: LiveReader;
   /** Some of a target's documents are still to come. */
   private isStarting = false;
-  /** What each target takes of the memory. */
+  /** What each target takes of the memory without its result. */
   private readonly sizes = new Map<number, number>();
-  size = 0;
+  private asked = 0;
   private readonly repeated: RepeatedNews;
   private pause: NodeJS.Timeout | undefined;
   /** Something was sent that the client's listeners haven't heard of. */
@@ -46,6 +46,10 @@ export class ListenStream {
   ) {
     this.repeated = new RepeatedNews(line);
     this.reader = live.open(reader, network, (changes) => this.tell(changes));
+  }
+
+  get size(): number {
+    return this.asked + this.reader.letters;
   }
 
   async receive(message: Json): Promise<void> {
@@ -79,8 +83,7 @@ export class ListenStream {
   private async start(id: number, target: Json, held: HeldResult): Promise<void> {
     const since = this.knownVersion(target.resumeToken);
     if (this.sizes.size >= MOST_TARGETS) throw invalid('One client listens to too much');
-    const asked = LISTENER + JSON.stringify(target).length;
-    this.noteSize(id, asked);
+    this.noteSize(id, LISTENER + JSON.stringify(target).length);
     const started = await this.reader.listen(id, this.subjectOf(target), { held, since });
     if (!started) throw refusedRead();
     this.isStarting = true;
@@ -89,7 +92,6 @@ export class ListenStream {
     await inSlices(this.sendAll(started.documents, id), this.network);
     const caughtUp = this.reader.catchUp(id);
     if (!caughtUp) throw refusedRead();
-    this.noteSize(id, asked + caughtUp.letters + caughtUp.count * MEMBER);
     if (caughtUp.change) this.sendChanges([caughtUp.change]);
     if (started.isResumed) this.send(JSON.stringify({ filter: { targetId: id, count: caughtUp.count } }));
     this.isStarting = false;
@@ -122,7 +124,7 @@ export class ListenStream {
   }
 
   private noteSize(id: number, size: number): void {
-    this.size += size - (this.sizes.get(id) ?? 0);
+    this.asked += size - (this.sizes.get(id) ?? 0);
     if (size) this.sizes.set(id, size);
     else this.sizes.delete(id);
   }
