@@ -106,8 +106,11 @@ export function asRecord(seen: Plain, read: () => Plain): Plain {
   return new Proxy(
     {},
     {
-      get: (_, name) =>
-        typeof name === 'string' && Object.hasOwn(seen, name) ? seen[name] : Reflect.get(read(), name),
+      get(_, name) {
+        // Whoever waits for a record looks first whether it is a promise.
+        if (name === 'then') return undefined;
+        return typeof name === 'string' && Object.hasOwn(seen, name) ? seen[name] : Reflect.get(read(), name);
+      },
       has: (_, name) => Reflect.has(read(), name),
       getOwnPropertyDescriptor: (_, name) => Reflect.getOwnPropertyDescriptor(read(), name),
       ownKeys: () => Reflect.ownKeys(read()),

@@ -131,6 +131,16 @@ test('what a request reads one by one counts as held, each once, but where it ne
   held.letGo();
 });
 
+test('functions ask for rights without reading the longest records, also after a start', async () => {
+  const { database, documents, tree } = open();
+  documents.commit([{ kind: 'set', path: 'goals/a', fields: toFields({ userId: 'ann', more: 'x'.repeat(300_000) }) }]);
+  const data = openLocalData({ database, documents: openDocuments(database, Date.now), tree });
+  const parse = vi.spyOn(JSON, 'parse');
+  expect((await data.look('goals/a'))?.userId).toBe('ann');
+  expect(Math.max(0, ...parse.mock.calls.map(([text]) => text.length))).toBeLessThan(100_000);
+  parse.mockRestore();
+});
+
 test('what fails in the middle leaves no trace, in memory or on the disk', async () => {
   const { folder, database, documents, data, tree } = open();
   await data.change(async (change) => change.set('notes/a', { text: 'old', extra: 1 }));

@@ -61,10 +61,12 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
     return {
       async look(path) {
         await letOthersFirst();
-        note(staysAsItIs(path));
-        return documents.look(path, ({ text }) => {
+        const record = documents.look(path, ({ text }) => {
           stretch.letters -= text.length;
         });
+        // Before that, the version would have to be read with all of the record.
+        note(staysAsItIs(path));
+        return record;
       },
       async read(path) {
         await letOthersFirst();
