@@ -247,11 +247,10 @@ interface Wanted {
 }
 
 /** Tells when it is time to let others come in between. */
-function makePortions({ mayRead }: Wanted): (document: StoredDocument) => boolean {
+function makePortions(): (document: StoredDocument) => boolean {
   let looked = 0;
   return ({ text }) => {
-    // That may take as long as to read the record of its folder.
-    looked += mayRead ? PORTION_OF_TEXT : text.length + PORTION_OF_TEXT / PORTION;
+    looked += text.length + PORTION_OF_TEXT / PORTION;
     const isFull = looked >= PORTION_OF_TEXT;
     if (isFull) looked = 0;
     return isFull;
@@ -270,7 +269,7 @@ function* sortedMatches(all: Iterable<StoredDocument>, query: CompiledQuery, wan
   let last: StoredDocument | undefined;
   let letters = 0;
   let room = MOST_UNSORTED;
-  const isPortion = makePortions(wanted);
+  const isPortion = makePortions();
   for (const document of all) {
     if (isPortion(document)) yield letters;
     if (!query.matches(document) || (last && query.compare(document, last) > 0) || !mayRead(document)) continue;
@@ -289,7 +288,7 @@ function* firstOf(documents: Iterable<StoredDocument>, query: CompiledQuery, wan
   const { most, mayRead = () => true } = wanted;
   const first: StoredDocument[] = [];
   let letters = 0;
-  const isPortion = makePortions(wanted);
+  const isPortion = makePortions();
   for (const document of documents) {
     if (first.length >= most) break;
     if (isPortion(document)) yield letters;

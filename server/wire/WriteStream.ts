@@ -50,8 +50,7 @@ export class WriteStream {
 
 export function commit(backend: Pick<Backend, 'documents' | 'now'>, caller: Caller, writes: Write[]): Committed {
   const { documents } = backend;
-  const evidence = evidenceIn(documents);
-  const isBlind = writes.map(({ path }) => !mayAskFor(caller, path, evidence.look));
+  const isBlind = writes.map(({ path }) => !mayAskFor(caller, path, documents.look));
   if (writes.some(({ kind }, at) => kind === 'verify' && isBlind[at])) throw refusedRead();
   try {
     demandSight(caller, documents, writes);
