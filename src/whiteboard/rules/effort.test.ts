@@ -30,6 +30,7 @@ test.each<[string, Partial<WhiteboardNode>]>([
   ['millions of letters', { text: 'x'.repeat(3_000_000) }],
   ['letters that only the markup has', { innerHTML: '<b></b>'.repeat(100_000) }],
   ['a line that goes to and fro', stroke(10_000, 900)],
+  ['a bend that leads further than anybody gets', stroke(9, 1e9)],
   ['a million dashes', { width: 1e6, height: 1e6, dash: [0.01, 0.01] }],
   ['dashes around what says that it is round', { type: 10, isGeometry: true, dash: [0.001, 0.001] }],
   ['dashes around another radius than its own', { type: 20, radius: 1, radiusX: 9000, dash: [0.01, 0.01] }],

@@ -39,9 +39,13 @@ function dashesOf(length: number, dash: readonly number[] | undefined): number {
 const shadowOf = (width: number, height: number, scale: number): number =>
   Math.min(8000, ((width + 60) * (height + 60) * scale * scale) / 20);
 
+/** In pixels of the page. Browsers cut a larger bend into millions of pieces, however little of it is in sight. */
+const LARGEST_STROKE = 1_000_000;
+
 /** Each row of pixels takes as long as the line crosses it often. */
-function strokeOf(node: WhiteboardNode): number {
+function strokeOf(node: WhiteboardNode, scale: number): number {
   const { width, height } = nodeBox(node);
+  if ((width + height) * scale > LARGEST_STROKE) return Number.POSITIVE_INFINITY;
   const count = (node.points?.length ?? 0) / 2;
   return count / 3 + (0.003 * count * lengthOf(node)) / (width + height + 1);
 }
@@ -57,7 +61,7 @@ function effortOf(thing: Thing, scale: number): number {
     return 10 + dashesOf(box.width + box.height, connection.dash) + (isRough ? 0 : 8 * lettersOf(connection));
   }
   const { type, dash, sides = 0, numPoints = 0 } = thing;
-  if (type === NODE_TYPES.SKETCH) return 5 + strokeOf(thing);
+  if (type === NODE_TYPES.SKETCH) return 5 + strokeOf(thing, scale);
   const { width, height } = nodeBox(thing);
   const corners = Number(sides) + Number(numPoints);
   // Around a star the line goes in and out with each point.
