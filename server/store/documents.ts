@@ -169,13 +169,15 @@ export function openDocuments(database: Database, now: () => number): Documents 
       if (document) onRead(document);
       return document;
     };
-    let known = glances.get(path);
-    const short = known ? undefined : collections.getShort(path);
-    if (short === null) return null;
-    if (!short) known ??= glances.read(path);
-    const document = known ? null : read();
-    const glance = known ?? glances.note(path, document);
-    return glance ? asRecord(glance.seen, () => read()?.plain ?? {}) : (document?.plain ?? null);
+    const known = glances.get(path);
+    const document = known ? undefined : collections.getShort(path);
+    if (document === null) return null;
+    if (document && !document.isLong) {
+      onRead(document);
+      return document.plain;
+    }
+    const glance = known ?? glances.read(path) ?? glances.note(path, read());
+    return glance ? asRecord(glance.seen, () => read()?.plain ?? {}) : (read()?.plain ?? null);
   }
 
   return {
