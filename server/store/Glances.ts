@@ -28,14 +28,21 @@ interface Glance {
 /** Null: the record has no such field. What isn't named here a later version has to read. */
 type Seen = Record<string, Value | null>;
 
-/** Whatever changes a record, be it an earlier version of this program, leaves nothing of what it was. */
+/**
+ * Whatever changes a record, be it an earlier version of this program, leaves nothing of what it was. The first ones put a
+ * new one in its place, which counts as neither changed nor deleted.
+ */
 const TABLE = `
   CREATE TABLE IF NOT EXISTS glances (path TEXT PRIMARY KEY, version INTEGER NOT NULL, seen TEXT NOT NULL) WITHOUT ROWID;
-  ${['UPDATE', 'DELETE']
+  ${[
+    ['INSERT', 'new'],
+    ['UPDATE', 'old'],
+    ['DELETE', 'old'],
+  ]
     .map(
-      (change) => `
+      ([change, row]) => `
         CREATE TRIGGER IF NOT EXISTS glanceAfter${change} AFTER ${change} ON documents
-        BEGIN DELETE FROM glances WHERE path = old.collection || '/' || old.id; END;`,
+        BEGIN DELETE FROM glances WHERE path = ${row}.collection || '/' || ${row}.id; END;`,
     )
     .join('')}`;
 

@@ -411,9 +411,20 @@ test('what decides on rights is known of a long record without reading it, as it
   // Whoever fills such a field only makes it long.
   write('PUBLIC'.repeat(50_000));
   expect([seen()[0] === 'PUBLIC', String(seen()[0]).length < 5000]).toEqual([false, true]);
-  // By an earlier version.
-  database.sql.exec(`UPDATE documents SET fields = replace(fields, 'ann', 'eve') WHERE id = 'named'`);
-  expect(seen(openDocuments(database, Date.now))[1]).toBe('eve');
+  // By earlier versions, of which the first ones put a new record in its place.
+  const others = 'collection, id, collectionGroup, created, updated, writer';
+  const isOthers = "replace(fields, 'ann', 'eve')";
+  for (const [level, change] of [
+    ['PUBLIC', `UPDATE documents SET fields = ${isOthers} WHERE id = 'named'`],
+    [
+      'PRIVATE',
+      `INSERT OR REPLACE INTO documents (${others}, fields) SELECT ${others}, ${isOthers} FROM documents WHERE id = 'named'`,
+    ],
+  ] as const) {
+    write(level);
+    database.sql.exec(change);
+    expect(seen(openDocuments(database, Date.now))).toEqual([level, 'eve', undefined]);
+  }
   documents.commit([{ kind: 'delete', path }]);
   expect(documents.look(path)).toBe(null);
 });
