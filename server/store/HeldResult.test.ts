@@ -32,7 +32,7 @@ test('of many large results a few are held at once, and small ones wait for none
       result.letGo();
     }
   };
-  const many = Array.from({ length: 50 }, (_, n) => answer(n % 5 === 0, n % 2 ? 'here' : 'there'));
+  const many = Array.from({ length: 50 }, (_, n) => answer(n % 5 === 0, ['here', 'there', 'home'][n % 3] ?? ''));
   const small = new HeldResult('here');
   // biome-ignore lint/correctness/useYield: so small that nobody has to come in between
   await small.find(function* () {
@@ -43,8 +43,8 @@ test('of many large results a few are held at once, and small ones wait for none
   expect([answered, most]).toEqual([50, 3]);
 });
 
-test('however much one network asks for, another finds a place', async () => {
-  const crowd = Array.from({ length: 50 }, () => new HeldResult('crowd'));
+test('however much two networks ask for, a third one finds a place', async () => {
+  const crowd = Array.from({ length: 50 }, (_, n) => new HeldResult(n % 2 ? 'here' : 'there'));
   const found = crowd.map((result) => result.find(large));
   await nextTurn();
   const other = new HeldResult('home');
@@ -59,7 +59,7 @@ test('a request that fails while it waits keeps nobody out', async () => {
   await nextTurn();
   for (const result of failing) result.letGo();
   await Promise.all(found);
-  const results = ['here', 'here', 'there'].map((network) => new HeldResult(network));
+  const results = ['here', 'there', 'home'].map((network) => new HeldResult(network));
   expect(await Promise.all(results.map((result) => result.find(large)))).toHaveLength(3);
   for (const result of results) result.letGo();
 });

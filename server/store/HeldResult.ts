@@ -8,37 +8,36 @@ type Result = (StoredDocument | null)[] | TreeValue | null;
 
 /**
  * Who holds more letters than `beyond` needs a place. So some large results can't fill the memory, nor delay small ones.
- * One network never has all places: others would wait until it had been served.
+ * Each network leaves others more than twice what it has. Whoever has hundreds of searches at work holds theirs for
+ * minutes, as these wait for each other, and from two networks they would keep everybody out.
  */
 class Places {
   private readonly waiting = new FairLine<{ network: string; goOn(): void }>();
   private readonly taken = new Map<string, number>();
-  private free: number;
 
   constructor(
     readonly beyond: number,
-    private readonly all: number,
-  ) {
-    this.free = all;
-  }
+    private free: number,
+  ) {}
 
   /** Null: there is one. */
   take(network: string): Promise<void> | null {
-    const isFree = this.free > 0 && this.isOpenTo(network);
-    if (isFree) this.count(network, 1);
-    return isFree ? null : new Promise((goOn) => this.waiting.add(network, { network, goOn }));
+    const isOpen = this.isOpenTo(network);
+    if (isOpen) this.count(network, 1);
+    return isOpen ? null : new Promise((goOn) => this.waiting.add(network, { network, goOn }));
   }
 
   leave(network: string): void {
     this.count(network, -1);
-    const next = this.waiting.next((each) => this.isOpenTo(each));
-    if (!next) return;
-    this.count(next.network, 1);
-    next.goOn();
+    const takeNext = () => this.waiting.next((each) => this.isOpenTo(each));
+    for (let next = takeNext(); next; next = takeNext()) {
+      this.count(next.network, 1);
+      next.goOn();
+    }
   }
 
   private isOpenTo(network: string): boolean {
-    return (this.taken.get(network) ?? 0) < (this.all * 2) / 3;
+    return 2 * (this.taken.get(network) ?? 0) < this.free;
   }
 
   private count(network: string, by: 1 | -1): void {
