@@ -45,14 +45,17 @@ export function sentWhenLeft<T>(change: RecordChange, write: Promise<T>): Promis
 const LEAVING = ['pagehide', 'visibilitychange'];
 
 function onLeft({ type }: Event): void {
-  if (type === 'pagehide' || document.hidden) send().catch(reported('sending what a page was saving'));
+  const isOver = type === 'pagehide';
+  if (isOver || document.hidden) send(isOver).catch(reported('sending what a page was saving'));
 }
 
 /** Waits for nothing that isn't here already: the page has only this moment. */
-async function send(): Promise<void> {
+async function send(isOver: boolean): Promise<void> {
   const user = auth().currentUser;
   let room = MOST_BYTES;
   const storedJobs = [...savings].flatMap(([change, { job, uid }]) => {
+    // Most pages go on, and tell others themselves: these would hear of it twice.
+    if (!isOver && 'news' in job.item) job = { ...job, item: { ...job.item, news: [] } };
     const size = new Blob([JSON.stringify(job)]).size;
     if (uid !== user?.uid || size > room) return [];
     room -= size;

@@ -380,17 +380,41 @@ test("an edit whose reply was lost isn't merged once more, however it is sent ag
   expect(await stored()).toEqual(Array(3).fill('Rye Bread\nSalt'));
 });
 
+function goOutOfSight(): void {
+  const hiding = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  document.dispatchEvent(new Event('visibilitychange', { bubbles: true }));
+  hiding.mockRestore();
+}
+
 test('what a page was saving when it went out of sight is stored, as a phone may end it there', async () => {
   const item = { id: 'left', goalId, userId: me, text: 'Paint the door' } as TaskRecord;
   let end = () => {};
   const saving = sentWhenLeft({ kind: 'task', item, how: 'made' }, new Promise<void>((resolve) => (end = resolve)));
-  const hiding = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
-  document.dispatchEvent(new Event('visibilitychange', { bubbles: true }));
-  hiding.mockRestore();
+  goOutOfSight();
   const stored = () => firestore().doc(`goals/${goalId}/task/left`).get();
   await expect.poll(async () => (await stored()).get('text')).toBe('Paint the door');
   end();
   await saving;
+});
+
+test('others hear once of what a page was saving when it went out of sight, if it goes on', async () => {
+  const [post, member] = [`posts/told${goalId}`, `goals/${goalId}/users/${me}`].map((path) => firestore().doc(path));
+  const item = {
+    id: 'told',
+    documents: [{ path: post?.path ?? '', fields: { body: 'Hi', userId: me } }],
+    news: [{ path: member?.path ?? '', fields: {}, raise: { totalPoints: 2 } }],
+  };
+  const change = { kind: 'bundle', item, how: 'made' } as const;
+  const stored = async () => void (await expect.poll(async () => (await post?.get())?.get('body')).toBe('Hi'));
+  const saving = sentWhenLeft(
+    change,
+    stored().then(() => writeBundle(item, change)),
+  );
+  goOutOfSight();
+  await saving;
+  await expect.poll(async () => (await member?.get())?.get('totalPoints')).toBeGreaterThan(0);
+  await new Promise((later) => setTimeout(later, 500));
+  expect((await member?.get({ source: 'server' }))?.get('totalPoints')).toBe(2);
 });
 
 test('what was stored is neither refused nor made again if only the reply was lost and others have moved it on since', async () => {
