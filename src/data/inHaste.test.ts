@@ -53,6 +53,13 @@ function withWord(text: string, word: string): string {
   return lines.with(at, words.toSpliced(random(words.length + 1), 0, word).join(' ')).join('\n');
 }
 
+/** A phone may end its browser there; mostly the person comes back, and the page goes on. */
+function lookAway(): void {
+  const hiding = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  document.dispatchEvent(new Event('visibilitychange', { bubbles: true }));
+  hiding.mockRestore();
+}
+
 async function storedTasks(): Promise<TaskRecord[]> {
   const found = await Promise.all(
     FOLDERS.map((id) => firestore().collection(`goals/${id}/task`).get({ source: 'server' })),
@@ -123,6 +130,7 @@ test.each(['ios', 'web'] as const)(
       for (let step = 0; step < STEPS; step++) {
         const doing = steps[[0, 0, 0, 1, 1, 2, 3, 4][random(8)] ?? 0]?.();
         underWay.push(Promise.resolve(doing));
+        if (step % 2) lookAway();
         if (random(2)) await doing;
       }
       await Promise.all(underWay);
@@ -145,6 +153,18 @@ test.each(['ios', 'web'] as const)(
   },
   60_000,
 );
+
+test('what was said of a task that then went to another folder stays if the page is out of sight meanwhile', async () => {
+  vi.spyOn(sim.device, 'os', 'get').mockReturnValue('web');
+  const userId = store.userId ?? '';
+  const [home, boat] = ['home', 'boat'].map((id) => ({ id, title: id, userId })) as [GoalRecord, GoalRecord];
+  const task = (await models.TaskModel.onSaveNewTaskGlobal({ folder: home, task: { text: 'Tar' } })) as TaskRecord;
+  const saying = ['Where?', 'Who?', 'When?'].map((words) => models.TaskModel.addTaskComment(task, words));
+  const moving = models.TaskModel.onSaveNewTaskGlobal({ folder: boat, task, stored: task });
+  lookAway();
+  expect(await Promise.all(saying)).not.toContain(null);
+  await moving;
+});
 
 test('what a browser adds counts once when only the reply was lost', async () => {
   vi.spyOn(sim.device, 'os', 'get').mockReturnValue('web');

@@ -46,7 +46,9 @@ const LEAVING = ['pagehide', 'visibilitychange'];
 
 function onLeft({ type }: Event): void {
   const isOver = type === 'pagehide';
-  if (isOver || document.hidden) send(isOver).catch(reported('sending what a page was saving'));
+  // What is said of a task would be refused once that has gone to its other folder: a page that goes on does both in turn.
+  const isMoving = [...savings.keys()].some((change) => 'movedFrom' in change);
+  if (isOver || (document.hidden && !isMoving)) send(isOver).catch(reported('sending what a page was saving'));
 }
 
 /** Waits for nothing that isn't here already: the page has only this moment. */
