@@ -1328,8 +1328,17 @@ test('an older video plays for those who were shown it, and for nobody who only 
 
   const name = `900__900__10000__1770000000000_${ann.uid}`;
   const [film, still] = [name, `THUMBNAIL_${name}`].map((each) => ann.files.ref().child(each));
-  await Promise.all([film, still].map((each) => each?.put(new Uint8Array(10))));
-  const ask = async () => (await eve.ask(`/v0/b/norim-local/o/${name}`)).status;
+  await film?.put(new Uint8Array(10));
+  const ask = async (file = name) => (await eve.ask(`/v0/b/norim-local/o/${file}`)).status;
+  // A picture has no other one that stands for it, and anybody may give theirs that name.
+  const picture = `1770000000000_${ann.uid}`;
+  await ann.files.ref().child(picture).put(new Uint8Array(10));
+  const forged = eve.files.ref().child(`THUMBNAIL_${picture}`);
+  await forged.put(new Uint8Array(10));
+  const imageUrl = await forged.getDownloadURL();
+  await eve.store.doc('goals/films/task/forged').set({ goalId: 'films', userId: eve.uid, imageUrl });
+  expect(await ask(picture)).toBe(403);
+  await still?.put(new Uint8Array(10));
   const guessed = `${server.url}/v0/b/norim-local/o/THUMBNAIL_${name}?alt=media&token=guess`;
   await eve.store.doc('goals/films/task/guess').set({ goalId: 'films', userId: ann.uid, imageUrl: guessed });
   await eve.tree.ref('films/board/nodesAndConnections').set(JSON.stringify([guessed]));

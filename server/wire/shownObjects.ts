@@ -14,13 +14,15 @@ const PLACES = { atOnce: 1 };
 
 /**
  * Whether a person works in a folder where an object lies. Its name alone says nothing, as anybody can write that down.
- * An address holds a token, which only somebody knows who was shown it. Of a video its still picture's address tells.
+ * An address holds a token, which only somebody knows who was shown it. Of a video its still picture's address tells, if
+ * both come from the same person: anybody may give a file such a name.
  */
 export const isShownTo = (uid: string, name: string, stores: Stores): Promise<boolean> =>
   inLine(`shown ${uid}`, () => isInFolders(uid, name, stores), PLACES);
 
 async function isInFolders(uid: string, name: string, { documents, objects, tree }: Stores): Promise<boolean> {
-  const tokens = [name, `THUMBNAIL_${name}`].flatMap((each) => objects.get(each)?.token ?? []);
+  const files = [name, `THUMBNAIL_${name}`].map(objects.get);
+  const tokens = files.flatMap((file) => (file && file.uploader === files[0]?.uploader ? file.token : []));
   const isNamed = (text: string) => tokens.some((token) => text.includes(token));
   const { look, find } = evidenceIn(documents);
   const boardOf = async (id: string) => inSlices(tree.read(`${id}/board`));
