@@ -203,3 +203,35 @@ test('who listens in hundreds of ways where there is little yet counts with all 
   await expect.poll(() => reader.letters, { timeout: 20_000 }).toBe(0);
   reader.close();
 });
+
+test('a change of what the rights of hundreds depend on keeps others waiting no longer, and all hear of it', async () => {
+  const paths = times(2000, (n) => `goals/f${n}/wide/it`);
+  const rights = paths.map((path) => `rights/${path.replaceAll('/', ' ')}`);
+  const write = (some: string[], title: string, open?: string) =>
+    documents.commit(some.map((path) => ({ kind: 'set', path, fields: toFields({ title, mayRead: path === open }) })));
+  write([...paths, ...rights], 'Old');
+  const told = new Set<number>();
+  const reader = live.open(
+    {
+      mayRead: (path, _, look) => !!look(`rights/${path.replaceAll('/', ' ')}`)?.mayRead,
+      ruleFor: () => 'leaveOut',
+      show: (each) => each,
+    },
+    'here',
+    (changes) => {
+      for (const { id, changed } of changes) if (changed.length) told.add(id);
+    },
+  );
+  for (const id of times(400, Number)) {
+    const held = new HeldResult('here');
+    await reader.listen(id, compileQuery({ parent: '', collection: 'wide', isGroup: true }), { held });
+    reader.catchUp(id);
+    held.letGo();
+  }
+  const start = process.cpuUsage();
+  write(rights, 'New', rights.at(-1));
+  const { user, system } = process.cpuUsage(start);
+  expect((user + system) / 1000).toBeLessThan(400);
+  await expect.poll(() => told.size, { timeout: 60_000 }).toBe(400);
+  reader.close();
+});

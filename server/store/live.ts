@@ -6,7 +6,7 @@ import { placesOf } from './listenerPlaces';
 import { Places } from './Places';
 import type { CompiledQuery } from './queries';
 import { Refusals } from './Refusals';
-import { fieldsChangedBy, type Reader } from './reading';
+import { type FieldTest, fieldsChangedBy, namesChangedBy, type Reader } from './reading';
 import type { StoredDocument } from './StoredDocument';
 import { inSlices, nextTurn, type Sliced } from './slices';
 
@@ -110,19 +110,51 @@ export function openLive(documents: Documents): Live {
     };
     for (const [place, news] of newsAt(changes))
       for (const listener of all.listening.at(place)) touch(listener).news = news;
+    const start = performance.now();
     for (const change of changes) {
-      const isFieldChanged = fieldsChangedBy(change);
-      for (const listener of all.deciding.at(change.path))
-        if (listener.lookedAt.isTouchedBy(change, isFieldChanged)) touch(listener).isRightChanged = true;
+      const isChanged = fieldsChangedBy(change);
+      for (const listener of all.deciding.at(change.path)) {
+        if (performance.now() - start > MOST_OF_TELLING) {
+          decideSoon(change, isChanged);
+          break;
+        }
+        if (listener.lookedAt.isTouchedBy(change.path, isChanged)) touch(listener).isRightChanged = true;
+      }
     }
 
-    const start = performance.now();
     for (const [client, some] of groupsOf(touched.values(), ({ listener }) => listener.client)) {
       const looks = some.reduce((sum, { news }) => sum + news.changes.length, 0);
       if (looks > MOST_LOOKS || isBehind(client)) postpone(client, some);
       else tellNow(client, some, start);
     }
   });
+
+  /** Changed documents on which the rights of so many depend that others come in between, and which of their fields. */
+  const undecided = new Map<string, Set<string>>();
+  let isDeciding = false;
+
+  /** What they hear until then is weighed by the rights that they have by now. */
+  function decideSoon(change: Change, isChanged: FieldTest): void {
+    const names = undecided.get(change.path) ?? new Set();
+    for (const name of namesChangedBy(change, isChanged)) names.add(name);
+    undecided.set(change.path, names);
+    if (isDeciding) return;
+    isDeciding = true;
+    void nextTurn().then(() => inSlices(decide()));
+  }
+
+  function* decide(): Sliced<void> {
+    for (const [path, names] of undecided) {
+      undecided.delete(path);
+      // Whoever searches anew stands there once more.
+      for (const listener of [...all.deciding.at(path)]) {
+        if (listener.lookedAt.isTouchedBy(path, (name) => names.has(name)))
+          postpone(listener.client, [{ listener, news: NO_NEWS, isRightChanged: true }]);
+        yield;
+      }
+    }
+    isDeciding = false;
+  }
 
   function newsAt(changes: Change[]): Map<string, News> {
     const places = new Map<string, Missable[]>();
@@ -254,6 +286,13 @@ export function openLive(documents: Documents): Live {
         if (place) all.refusals.note(place, documents.version);
         stop(id);
       };
+      /** Each may stand at thousands of documents that its rights depend on. */
+      function* stopAll(): Sliced<void> {
+        for (const id of [...own.keys()]) {
+          stop(id);
+          yield;
+        }
+      }
       const client: Client = {
         network,
         tell(changes) {
@@ -292,7 +331,7 @@ export function openLive(documents: Documents): Live {
         stop,
         show: reader.show,
         close() {
-          for (const id of [...own.keys()]) stop(id);
+          void inSlices(stopAll());
         },
       };
     },

@@ -43,6 +43,8 @@ export function* findFor(
 }
 
 const EVERY_FIELD = '*';
+/** Whether there is such a document. */
+const PRESENCE = '';
 /** Letters of memory that a document takes beside its path, here and where its listener is found by it. */
 const OF_EACH = 100;
 /** Most listeners look at no more, which counts as a part of them. */
@@ -69,7 +71,7 @@ export class LookedAt {
   readonly look: Look = (path) => {
     let seen = this.fields.get(path);
     if (!seen) {
-      seen = new Set();
+      seen = new Set([PRESENCE]);
       this.fields.set(path, seen);
       if (this.fields.size > FEW) this.letters += path.length + OF_EACH;
       this.onNewPath(path);
@@ -78,22 +80,30 @@ export class LookedAt {
     return data && noteReads(data, seen);
   };
 
-  isTouchedBy({ path, before, after }: Change, isFieldChanged: (name: string) => boolean): boolean {
+  isTouchedBy(path: string, isChanged: FieldTest): boolean {
     const seen = this.fields.get(path);
-    if (!seen) return false;
-    return !before || !after || seen.has(EVERY_FIELD) || [...seen].some(isFieldChanged);
+    return !!seen && [...seen].some(isChanged);
   }
 }
 
+export type FieldTest = (name: string) => boolean;
+
 /** Thousands may ask for the same fields, and these may be long. */
-export function fieldsChangedBy({ before, after }: Change): (name: string) => boolean {
-  const known = new Map<string, boolean>();
+export function fieldsChangedBy({ before, after }: Change): FieldTest {
+  const known = new Map([
+    [EVERY_FIELD, true],
+    [PRESENCE, !before !== !after],
+  ]);
   return (name) => {
     const isChanged = known.get(name) ?? JSON.stringify(before?.fields[name]) !== JSON.stringify(after?.fields[name]);
     known.set(name, isChanged);
     return isChanged;
   };
 }
+
+/** The same, for whoever keeps it for a while: without the document. */
+export const namesChangedBy = ({ before, after }: Change, isChanged: FieldTest): string[] =>
+  [EVERY_FIELD, PRESENCE, ...Object.keys({ ...before?.fields, ...after?.fields })].filter(isChanged);
 
 function noteReads(data: Plain, seen: Set<string>): Plain {
   return new Proxy(data, {
