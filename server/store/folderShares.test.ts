@@ -77,12 +77,12 @@ test('a member makes no more rules than each change of a task can read', () => {
 test('to count a folder in which somebody makes tasks without end takes no longer than to count a full one', () => {
   const text = 'x'.repeat(1_100_000);
   /** Milliseconds of the processor: a busy machine lets tests wait. */
-  const refuse = (folder: string, tasks: number) => {
+  const refuse = (folder: string, tasks: number, length = 2) => {
     documents.commit([{ kind: 'set', path: `goals/${folder}`, fields: toFields({ userId: 'ann' }) }]);
     database.sql.exec(`
       WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < ${tasks})
       INSERT INTO documents (collection, id, collectionGroup, fields, created, updated, writer)
-      SELECT 'goals/${folder}/task', n, 'task', '{}', 1, 1, 'ann' FROM numbers`);
+      SELECT 'goals/${folder}/task', n, 'task', printf('%${length}s', '{}'), 1, 1, 'ann' FROM numbers`);
     const start = process.cpuUsage();
     const fields = toFields({ text });
     expect(() =>
@@ -93,4 +93,5 @@ test('to count a folder in which somebody makes tasks without end takes no longe
   };
   const full = refuse('full', 120_000);
   expect(refuse('endless', 800_000)).toBeLessThan(3 * full);
+  expect(refuse('long', 250, 2_000_000)).toBeLessThan(full);
 });

@@ -32,10 +32,10 @@ const OF_EACH = 500;
 /** So much may come to one before somebody looks what is there. */
 const UNCOUNTED = 1_000_000;
 /**
- * Documents. A collection with more is full however short they are, and its owner may have stored millions. Some are
- * beyond that, so that it is counted anew only after thousands have gone.
+ * A collection with more is full, and its owner may have stored gigabytes. Some of it is beyond that, so that it is counted
+ * anew only after much has gone.
  */
-const MOST_COUNTED = (1.2 * MOST) / OF_EACH;
+const ENOUGH = 1.2 * MOST;
 /** Collections in which somebody has lately written. */
 const MOST_KNOWN = 10_000;
 
@@ -47,7 +47,7 @@ interface Filled {
   /** Since it has been full, by who has brought the writer along. */
   edits: Map<string | null, number>;
   shares: Shares | null;
-  /** There are more documents than were counted. */
+  /** There may be more than was counted. */
   hasMore: boolean;
   /** What `guideOf` knows: many may have brought one another. */
   guides: Map<string, string | null>;
@@ -60,10 +60,14 @@ interface Filled {
  */
 export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, documents: Documents): void {
   const known = new Recent<Filled>(MOST_KNOWN, () => 1);
+  // Who has written a long one stands behind its text, so that nobody asks for it but in those that are counted.
+  const sizes = `SELECT sum(octet_length(fields) + ${OF_EACH}) OVER (ORDER BY id) AS size FROM documents
+    WHERE collection = ?1 ORDER BY id LIMIT ${ENOUGH / OF_EACH}`;
   const count = database.sql
     .prepare(
-      `SELECT writer, sum(size + ${OF_EACH}), count(*) FROM
-       (SELECT writer, octet_length(fields) AS size FROM documents WHERE collection = ? LIMIT ${MOST_COUNTED})
+      `SELECT writer, sum(size + ${OF_EACH}) FROM
+       (SELECT writer, octet_length(fields) AS size FROM documents WHERE collection = ?1 ORDER BY id
+        LIMIT (SELECT count(*) + 1 FROM (${sizes}) WHERE size < ${ENOUGH}))
        GROUP BY writer`,
     )
     .raw();
@@ -99,9 +103,8 @@ export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, docume
       if (filled.shares) for (const change of some) note(filled.shares, change);
       // What is committed stands there already.
       if (!filled.shares || (filled.hasMore && sumOf([...filled.shares.values()]) <= MOST)) {
-        const counted = count.all(place) as [string | null, number, number][];
-        filled.shares = new Map(counted.map(([uid, size]) => [uid, size]));
-        filled.hasMore = sumOf(counted.map(([, , documents]) => documents)) === MOST_COUNTED;
+        filled.shares = new Map(count.all(place) as [string | null, number][]);
+        filled.hasMore = sumOf([...filled.shares.values()]) >= ENOUGH;
       }
       const { shares } = filled;
       database.ifUndone(() => {
