@@ -52,10 +52,17 @@ test('a record in which somebody writes while it is read for the first time come
   // The line is open by then.
   await firestore().doc(`users/${me()}/private/integrations`).get();
   pause = 300;
-  const user = firestore().doc(`users/${me()}`);
-  const reading = user.get();
-  await user.update({ points: 4 });
+  const user = () => firestore().doc(`users/${me()}`);
+  const reading = user().get();
+  await user().update({ points: 4 });
   expect((await reading).data()).toMatchObject({ name: 'Ann', points: 4 });
+
+  pause = 0;
+  await disconnect();
+  await signedIn();
+  const writing = user().set({ points: 5 }, { merge: true });
+  expect((await user().get()).data()).toMatchObject({ name: 'Ann', points: 5 });
+  await writing;
 });
 
 test('long texts reach the tree with every emoji whole', async () => {
