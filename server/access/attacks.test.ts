@@ -399,8 +399,9 @@ test('nobody buries what others have said, where they alone could remove it', as
   // Her phone would read all of them, again and again.
   server.backend.limits.forget('eventRequest', `${sid.uid} ${ann.uid}`);
   const events = sid.tree.ref(`pending_events/${ann.uid}/pending_events`);
-  await events.child('large').set('x'.repeat(200_000));
-  await expect(events.child('larger').set('x'.repeat(200_000))).rejects.toThrow(/denied/i);
+  const large = JSON.stringify({ title: 'x'.repeat(200_000) });
+  await events.child('large').set(large);
+  await expect(events.child('larger').set(large)).rejects.toThrow(/denied/i);
 
   const say = () => {
     const batch = sid.store.batch();

@@ -99,7 +99,11 @@ test.each([
     '{"title":"Board","organizer":"Olga"}',
     '{"title":"Board","organizer":"Fred"}',
   ],
-  ['pending_events/owner/pending_events/1', 'no event', 'no event'],
+  [
+    'pending_events/owner/pending_events/1',
+    `{"title":"Board","organizer":"Olga","x":${'['.repeat(101)}${']'.repeat(101)}}`,
+    '{"organizer":"Fred"}',
+  ],
   [
     'private/mouse_events/friend',
     { userId: 'owner', username: 'Olga', x: 1 },

@@ -128,7 +128,8 @@ export function signedEntry(caller: Caller, path: string[], value: unknown, look
   }
   if (typeof value !== 'string' || value.length > MOST_LETTERS_OF_EVENT) return value;
   const event = parsedOrNull(value);
-  return event && typeof event === 'object' ? JSON.stringify({ ...event, organizer: name }) : value;
+  // Phones read also what is too deep for us.
+  return JSON.stringify({ ...(typeof event === 'object' && event), organizer: name });
 }
 
 interface Rights {
