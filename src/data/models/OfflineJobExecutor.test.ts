@@ -215,6 +215,19 @@ test('a file that the storage will never take is tried once, and the person deci
   expect(item.filesArray).toEqual([{ name: 'small', uri: expect.stringMatching(/^http/) }]);
 });
 
+test('what is refused once somebody has signed out waits for them', async () => {
+  await Offline.add(creation(newTask('Diary', { filesArray: [{ name: 'a', type: 'jpg', uri: await attached('a') }] })));
+  const read = vi.spyOn(device.files, 'read').mockResolvedValueOnce(new Blob(['a'], { type: 'x'.repeat(300) }));
+  globalThis.fetch = async (input, init) => {
+    if (String(input).includes('/v0/b/')) state.changePerson('ben');
+    return realFetch(input, init);
+  };
+  await Offline.syncOfflineItems();
+  read.mockRestore();
+  state.changePerson(uid);
+  expect(refusedChanges.get()).toMatchObject([{ name: 'Diary', userId: uid }]);
+});
+
 test('killed before the reply comes: nothing is lost, doubled or brought back', async () => {
   const [kept, deleted] = [newTask('Kept'), newTask('Deleted')];
   await Offline.add(creation(kept));

@@ -77,10 +77,11 @@ export const refusedChanges = {
    * answered.
    */
   async keep(
-    refused: readonly { job: OfflineJobItem; answer: Answer }[],
+    refused: readonly { job: OfflineJobItem & Partial<Pick<Refusal, 'userId'>>; answer: Answer }[],
     { goals, routines }: Pick<StoredLists, 'goals' | 'routines'> = store.get(),
   ): Promise<void> {
-    const { userId } = store;
+    // Whoever sent a queue may have signed out before it was answered.
+    const userId = refused[0]?.job.userId ?? store.userId;
     if (!refused.length || !userId) return;
     const ids = [...new Set(refused.map(({ job }) => folderIdOf(job)))];
     const folders = new Map(
