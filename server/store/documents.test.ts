@@ -197,6 +197,16 @@ test('a search that is given up keeps nothing of what it has read', () => {
   expect([...begin('givenUp')]).toHaveLength([...begin('fresh')].length);
 });
 
+test('a search tells what it holds, also while it only looks through a long record', () => {
+  const orderBy = [{ field: ['n'], isDescending: false }];
+  const filter: Filter = { field: ['n'], test: '==', value: toValue(2) };
+  documents.commit([set('held/long', { n: 1, text: 'x'.repeat(500_000) })]);
+  for (const query of [{ filter }, { filter, orderBy, limit: 5 }]) {
+    const steps = documents.search(compileQuery({ parent: '', collection: 'held', ...query }));
+    expect(Math.max(...Array.from(steps, (letters) => letters ?? 0))).toBeGreaterThan(500_000);
+  }
+});
+
 test('a search that goes on keeps little of what is removed meanwhile', async () => {
   const large = Array.from({ length: 45 }, (_, n) => `letters/n${n}`);
   for (const path of large) documents.commit([set(path, { text: 'x'.repeat(1_900_000) })]);

@@ -248,7 +248,10 @@ interface Wanted {
   mayRead?(document: StoredDocument): boolean;
 }
 
-/** Tells when it is time to let others come in between. */
+/**
+ * Tells when it is time to let others come in between. The search then has the document at hand: hundreds of them, each
+ * with one of the longest, would fill the memory, so it counts as held.
+ */
 function makePortions(): (document: StoredDocument) => boolean {
   let looked = 0;
   return ({ text }) => {
@@ -273,7 +276,7 @@ function* sortedMatches(all: Iterable<StoredDocument>, query: CompiledQuery, wan
   let room = MOST_UNSORTED;
   const isPortion = makePortions();
   for (const document of all) {
-    if (isPortion(document)) yield letters;
+    if (isPortion(document)) yield Math.max(letters, document.letters);
     if (!query.matches(document) || (last && query.compare(document, last) > 0) || !mayRead(document)) continue;
     first.push(document);
     letters += document.letters;
@@ -293,7 +296,7 @@ function* firstOf(documents: Iterable<StoredDocument>, query: CompiledQuery, wan
   const isPortion = makePortions();
   for (const document of documents) {
     if (first.length >= most) break;
-    if (isPortion(document)) yield letters;
+    if (isPortion(document)) yield Math.max(letters, document.letters);
     if (!query.matches(document) || !mayRead(document)) continue;
     first.push(document);
     letters += document.letters;
