@@ -26,9 +26,31 @@ const TAKEN: Room = { words: 10_000, article: 100_000, atOnce: 300 };
 /** Early versions took anything. Whoever has written it still has it, and views show as much as can be seen. */
 const KEPT: Room = { words: Infinity, article: Infinity, atOnce: MOST_ENTRIES };
 
-const isWords: Shape = (value, { words }) => typeof value === 'string' && value.length <= words;
-const isArticle: Shape = (value, { article }) => typeof value === 'string' && value.length <= article;
-const isText = (value: unknown) => typeof value === 'string' && value.length <= MOST_LETTERS;
+/** Letters of Tai Le, New Tai Lue, Tai Tham, Tai Viet and Ahom. */
+const SCRIPTS = [/[\u1950-\u197f]/, /[\u1980-\u19df]/, /[\u1a20-\u1aaf]/, /[\uaa80-\uaadf]/, /[\u{11700}-\u{1174f}]/u];
+const THEIR_LETTERS = /[ \n\u1950-\u197f\u1980-\u19df\u1a20-\u1aaf\uaa80-\uaadf\u{11700}-\u{1174f}]/gu;
+const MOST_CHANGES = 30;
+
+/**
+ * Where one of these scripts follows another within a word, browsers look through all of it for each of its lines: ten
+ * thousand such letters take them half a minute. Nobody writes so.
+ */
+function isTangled(text: string): boolean {
+  if (!SCRIPTS.some((script) => script.test(text))) return false;
+  let [last, changes] = [-1, 0];
+  for (const letter of text.match(THEIR_LETTERS) ?? []) {
+    const at = SCRIPTS.findIndex((script) => script.test(letter));
+    if (at >= 0 && last >= 0 && at !== last) changes++;
+    last = at;
+  }
+  return changes > MOST_CHANGES;
+}
+
+const isTextUpTo = (value: unknown, most: number) =>
+  typeof value === 'string' && value.length <= most && !isTangled(value);
+const isWords: Shape = (value, { words }) => isTextUpTo(value, words);
+const isArticle: Shape = (value, { article }) => isTextUpTo(value, article);
+const isText = (value: unknown) => isTextUpTo(value, MOST_LETTERS);
 /** One value, as a number or a text that stands for one. */
 const isPlain = (value: unknown) => isText(value) || (value !== null && !['object', 'string'].includes(typeof value));
 /** Names something: what is looked up by it must not be what every object has, such as "constructor". */
