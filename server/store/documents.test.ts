@@ -207,6 +207,20 @@ test('a search tells what it holds, also while it only looks through a long reco
   }
 });
 
+test('hundreds of searches that let each other in hold little of what they look through', async () => {
+  const text = 'x'.repeat(9000);
+  const write = (n: number) => set(`looked/${n}`, { deep: { n }, text });
+  for (let n = 0; n < 3000; n += 300) documents.commit(Array.from({ length: 300 }, (_, i) => write(n + i)));
+  const filter: Filter = { field: ['deep', 'n'], test: '==', value: toValue(-1) };
+  const begin = () => documents.search(compileQuery({ parent: '', collection: 'looked', filter }));
+  expect(atOnce(begin())).toEqual([]);
+  const before = await inMemory();
+  const searches = Array.from({ length: 50 }, begin);
+  for (const search of searches) for (let step = 0; step < 30; step++) search.next();
+  expect(((await inMemory()) - before) / searches.length).toBeLessThan(1_500_000);
+  for (const search of searches) search.return([]);
+});
+
 test('a search that goes on keeps little of what is removed meanwhile', async () => {
   const large = Array.from({ length: 45 }, (_, n) => `letters/n${n}`);
   for (const path of large) documents.commit([set(path, { text: 'x'.repeat(1_900_000) })]);
