@@ -30,13 +30,15 @@ const KEPT: Room = { words: Infinity, article: Infinity, atOnce: MOST_ENTRIES };
 const SCRIPTS = [/[\u1950-\u197f]/, /[\u1980-\u19df]/, /[\u1a20-\u1aaf]/, /[\uaa80-\uaadf]/, /[\u{11700}-\u{1174f}]/u];
 const THEIR_LETTERS = /[ \n\u1950-\u197f\u1980-\u19df\u1a20-\u1aaf\uaa80-\uaadf\u{11700}-\u{1174f}]/gu;
 const MOST_CHANGES = 30;
+/** Letters. What is shorter takes browsers no time, and thousands of records are read at once. */
+const LONG = 500;
 
 /**
  * Where one of these scripts follows another within a word, browsers look through all of it for each of its lines: ten
  * thousand such letters take them half a minute. Nobody writes so.
  */
 function isTangled(text: string): boolean {
-  if (!SCRIPTS.some((script) => script.test(text))) return false;
+  if (text.length < LONG || !SCRIPTS.some((script) => script.test(text))) return false;
   let [last, changes] = [-1, 0];
   for (const letter of text.match(THEIR_LETTERS) ?? []) {
     const at = SCRIPTS.findIndex((script) => script.test(letter));
