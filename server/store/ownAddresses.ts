@@ -1,7 +1,7 @@
 import type { Settings } from '../settings';
 import type { Database } from './database';
 
-/** Read from the disk at a time. */
+/** Looked for at a time. */
 const PORTION = 500;
 
 /** What holds stored texts, and the columns that tell its rows apart. */
@@ -28,20 +28,20 @@ export function moveOwnAddresses({ sql, write }: Database, { url, bucket }: Pick
     const [key, wanted] = [`(${keys})`, `(${keys.map(() => '?')})`];
     const mayHold = `(instr(${text}, '/v0/b/') OR instr(${text}, '/outside/'))`;
     const select = sql
-      .prepare(
-        `SELECT ${keys}, ${text} FROM ${table} WHERE ${key} > ${wanted} AND ${mayHold} ORDER BY ${keys} LIMIT ${PORTION}`,
-      )
+      .prepare(`SELECT ${keys} FROM ${table} WHERE ${key} > ${wanted} AND ${mayHold} ORDER BY ${keys} LIMIT ${PORTION}`)
       .raw();
+    // One at a time: somebody may have stored more of the longest than the memory holds.
+    const read = sql.prepare(`SELECT ${text} FROM ${table} WHERE ${key} = ${wanted}`).raw();
     const update = sql.prepare(`UPDATE ${table} SET ${text} = ? WHERE ${key} = ${wanted}`);
     for (let last = keys.map(() => ''); ; ) {
       const rows = select.all(...last) as string[][];
       for (const row of rows) {
-        const held = row.at(-1) ?? '';
-        last = row.slice(0, -1);
+        const [held = ''] = read.get(...row) as string[];
         const moved = held.replace(own, url);
-        if (moved !== held) update.run(moved, ...last);
+        if (moved !== held) update.run(moved, ...row);
       }
       if (rows.length < PORTION) return;
+      last = rows.at(-1) ?? last;
     }
   }
 }
