@@ -48,9 +48,9 @@ async function findInviters(data: Data, uid: string, entries: Found[]): Promise<
   const notices = await data.find({
     collection: `users/${uid}/notifications`,
     where: [['type', 'in', ['GOAL_INVITE', 'GOAL_INVITE_ACCEPTED']]],
-    pick: ({ goalId, userId, inviter_name }) => ({ goalId, userId, inviter_name }),
+    pick: invitationIn,
   });
-  const invitations = new Map(notices.map((notice) => notice.data).flatMap(invitation));
+  const invitations = new Map(notices.map(({ data: { folder, inviter } }) => [folder, inviter]));
   for (const entry of entries) {
     const invitedBy = invitations.get(folderIn(entry));
     if (!invitedBy) continue;
@@ -60,6 +60,9 @@ async function findInviters(data: Data, uid: string, entries: Found[]): Promise<
   }
 }
 
-/** Who hears that somebody else has accepted gets the same type, without the name. */
-const invitation = ({ goalId, userId, inviter_name }: Plain): [string, string][] =>
-  isId(goalId) && isId(userId) && typeof inviter_name === 'string' ? [[goalId, userId]] : [];
+/**
+ * Who hears that somebody else has accepted gets the same type, without the name. That may be as long as documents can be,
+ * and all notices are in memory together.
+ */
+const invitationIn = ({ goalId, userId, inviter_name }: Plain): Plain =>
+  isId(goalId) && isId(userId) && typeof inviter_name === 'string' ? { folder: goalId, inviter: userId } : {};
