@@ -14,6 +14,8 @@ const MOST_TOGETHER = 100;
 const LANES = 3;
 /** Milliseconds for each message. The service refuses everything for a while when more than some 600 come in a second. */
 const PACE = 6;
+/** Half a minute is a slow day. Nobody knows what became of a request that is given up, and asked anew, phones ring again. */
+const LONGEST_ANSWER = 2 * MINUTE;
 /** Later it is no news, and stands in the person's list of notices. */
 const WORTH_SENDING = 60 * MINUTE;
 /** The service may not have liked the message alone, and phones register anew. */
@@ -62,7 +64,7 @@ export function pushPost({ settings, data, now }: Backend): Post {
       method: 'POST',
       headers: { 'content-type': 'application/json', ...(key && { authorization: `Bearer ${key}` }) },
       body: JSON.stringify(messages.map(asServiceTakesIt)),
-      signal: AbortSignal.timeout(20_000),
+      signal: AbortSignal.timeout(LONGEST_ANSWER),
     });
 
   async function sendTogether(messages: Message[]): Promise<void> {

@@ -727,6 +727,20 @@ test('each phone rings once, though the push service fails in the middle', async
   for (const spy of [log, clock]) spy.mockRestore();
 });
 
+test('a phone rings once though the push service takes half a minute', async () => {
+  const ann = await openAccount('ann');
+  const { timeout } = AbortSignal;
+  const clock = vi.spyOn(AbortSignal, 'timeout').mockImplementation((ms) => timeout.call(AbortSignal, ms / 100));
+  const pushes = await startWithPushes();
+  pushes.answerAfter = 30_000 / 100;
+  const notice = { userId: ann, toUserId: ann, goalId: 'NONE', text: 'Lunch?', type: 'GENERIC' };
+  queue(ann, 'generic_notifications/n', notice);
+  await eventually(async () => expect(pushes.received).toHaveLength(1));
+  await eventually(async () => expect(await list('backend_pushes')).toEqual([]));
+  expect(pushes.received).toHaveLength(1);
+  clock.mockRestore();
+});
+
 test('what is on its way when the backend stops rings once', async () => {
   const ann = await openAccount('ann');
   const pushes = await startWithPushes();
