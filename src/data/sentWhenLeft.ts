@@ -62,6 +62,8 @@ async function send(isOver: boolean): Promise<void> {
     if (uid !== user?.uid || size > room) return [];
     room -= size;
     onlyOnce.noteSent(change);
+    // A page that ends goes out of sight after that.
+    if (isOver) savings.delete(change);
     return job;
   });
   if (!user || !storedJobs.length) return;

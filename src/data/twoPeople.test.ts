@@ -386,15 +386,26 @@ function goOutOfSight(): void {
   hiding.mockRestore();
 }
 
-test('what a page was saving when it went out of sight is stored, as a phone may end it there', async () => {
-  const item = { id: 'left', goalId, userId: me, text: 'Paint the door' } as TaskRecord;
-  let end = () => {};
-  const saving = sentWhenLeft({ kind: 'task', item, how: 'made' }, new Promise<void>((resolve) => (end = resolve)));
+test('what a page was saving when it went out of sight is stored once, as a phone may end it there or let it go on much later', async () => {
+  const change = {
+    kind: 'task',
+    item: { id: 'left', goalId, userId: me, text: 'Paint' } as TaskRecord,
+    how: 'made',
+  } as const;
+  let goOn = () => {};
+  const stopped = new Promise<void>((resolve) => (goOn = resolve));
+  const saving = sentWhenLeft(
+    change,
+    stopped.then(() => writeNew(change)),
+  );
   goOutOfSight();
-  const stored = () => firestore().doc(`goals/${goalId}/task/left`).get();
-  await expect.poll(async () => (await stored()).get('text')).toBe('Paint the door');
-  end();
+  const task = firestore().doc(`goals/${goalId}/task/left`);
+  await expect.poll(async () => (await task.get()).get('text')).toBe('Paint');
+  // On another device.
+  await task.delete();
+  goOn();
   await saving;
+  expect((await task.get({ source: 'server' })).exists).toBe(false);
 });
 
 test('others hear once of what a page was saving when it went out of sight, if it goes on', async () => {
@@ -417,6 +428,28 @@ test('others hear once of what a page was saving when it went out of sight, if i
   expect((await member?.get({ source: 'server' }))?.get('totalPoints')).toBe(2);
 });
 
+test('others hear of what a page was saving when it was closed, though it also goes out of sight then', async () => {
+  const [post, member] = [`posts/closed${goalId}`, `goals/${goalId}/users/${me}`].map((path) => firestore().doc(path));
+  const item = {
+    id: 'closed',
+    documents: [{ path: post?.path ?? '', fields: { body: 'Hi', userId: me } }],
+    news: [{ path: member?.path ?? '', fields: {}, raise: { totalPoints: 2 } }],
+  };
+  let end = () => {};
+  const saving = sentWhenLeft({ kind: 'bundle', item, how: 'made' }, new Promise<void>((resolve) => (end = resolve)));
+  const realFetch = globalThis.fetch;
+  const asking = vi.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...request) => {
+    await new Promise((later) => setTimeout(later, 500));
+    return realFetch(...request);
+  });
+  window.dispatchEvent(new Event('pagehide'));
+  goOutOfSight();
+  await expect.poll(async () => (await member?.get())?.get('totalPoints'), { timeout: 3000 }).toBe(2);
+  asking.mockRestore();
+  end();
+  await saving;
+});
+
 test('what was stored is neither refused nor made again if only the reply was lost and others have moved it on since', async () => {
   const tasks = firestore().collection(`goals/${goalId}/task`);
   const [opened, movedFrom, made] = ['edited', 'moved', 'made'].map((id) => ({ id, goalId, text: id })) as [
@@ -430,7 +463,8 @@ test('what was stored is neither refused nor made again if only the reply was lo
   await firestore().doc(`goals/${boat}/users/${me}`).set({ status: 'OWNER' });
   const edit: Edit<'task'> = { kind: 'task', opened, item: { ...opened, details: 'Oil' }, how: 'edited' };
   const move: Move<'task'> = { kind: 'task', movedFrom, item: { ...movedFrom, goalId: boat }, how: 'made' };
-  const writes = [() => writeEdit(edit), () => writeMove(move), () => writeNew('task', made)];
+  const creation = { kind: 'task', item: made } as const;
+  const writes = [() => writeEdit(edit), () => writeMove(move), () => writeNew(creation)];
   await withoutReplies(...writes);
 
   const places = [tasks.doc('edited'), firestore().doc(`goals/${boat}/task/moved`), tasks.doc('made')];

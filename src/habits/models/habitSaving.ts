@@ -58,11 +58,11 @@ export async function onSaveNewRoutine(
   const isOnlyHere = store.isOffline || isOfflineId(folder.id);
   const begun = withCount(record, localDay(about.now));
   const habit: RoutineRecord = { ...begun, id: isOnlyHere ? offlineId : habitsOf(folder.id).doc().id, offlineId };
+  const change = { kind: 'routine', item: habit, how: 'made' } as const;
   const write = async () => {
-    await writeNew('routine', habit);
-    countQuietly(`users/${userId}`, 'totalRoutines');
+    if (await writeNew(change)) countQuietly(`users/${userId}`, 'totalRoutines');
   };
-  if (!(await store.save({ kind: 'routine', item: habit, how: 'made' }, write))) return null;
+  if (!(await store.save(change, write))) return null;
   if (isOnlyHere || store.isOffline) return habit;
   // Its name is part of the news.
   const known = store.get().goals.find((goal) => goal.id === folder.id) ?? folder;

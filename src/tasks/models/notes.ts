@@ -65,7 +65,7 @@ async function saveNew({ folder, note, awardPoints, movedFrom }: NewNote): Promi
   const change = { kind: 'note', item: record, how: 'made' } as const;
   const saved = movedFrom
     ? await store.move({ ...change, movedFrom })
-    : (await store.save(change, () => writeNew('note', record))) && record;
+    : (await store.save(change, () => writeNew(change))) && record;
   if (!saved) return null;
   if (!isQueued && !store.isOffline) tellOfNewNote(folder, saved, awardPoints);
   return saved;

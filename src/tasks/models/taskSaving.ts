@@ -70,7 +70,7 @@ async function saveNew({ folder, task, awardPoints, movedFrom }: NewTask): Promi
   const change = { kind: 'task', item: record, how: 'made' } as const;
   const saved = movedFrom
     ? await store.move({ ...change, movedFrom })
-    : (await store.save(change, () => writeNew('task', record))) && record;
+    : (await store.save(change, () => writeNew(change))) && record;
   if (!saved) return null;
   // The backend does the rest when it takes the queue over.
   if (isQueued || store.isOffline) return saved;
