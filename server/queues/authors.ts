@@ -10,7 +10,7 @@ import { hasNewWords, wordedBy } from '@/tasks/rules/noteWords';
 import type { Find, Look, Plain } from '../access/caller';
 import { isSame } from '../access/conditions';
 import { formerOf } from '../access/documents';
-import { isId, isMember } from '../access/people';
+import { isId } from '../access/people';
 import { placesTold } from '../access/views';
 import type { Backend } from '../Backend';
 import { type Change, newDocumentId } from '../store/documents';
@@ -131,11 +131,11 @@ const relatedTo = ({ dependenciesArray }: Item) => (Array.isArray(dependenciesAr
  */
 export function keepUnseenRelations(backend: Pick<Backend, 'documents'>): void {
   const { look } = backend.documents;
-  correctWrites(backend, (change, { writer, lookBefore }) => {
+  correctWrites(backend, (change, { writer, lookBefore, isMember }) => {
     const { path, after } = change;
     if (!after || !itemPath.test(path)) return null;
     const former = formerItem(change, lookBefore, look) ?? {};
-    const isIn = (folderId: string) => isMember(look, folderId, writer);
+    const isIn = (folderId: string) => isMember(folderId, writer);
     const { dependenciesArray: seen } = placesTold(former, folderIdIn(path) || after.plain.goalId, isIn) as Item;
     if (!seen) return null;
     const told = relatedTo(after.plain as Item);

@@ -252,10 +252,11 @@ interface Wanted {
  * Tells when it is time to let others come in between. The search then has the document at hand: hundreds of them, each
  * with one of the longest, would fill the memory, so it counts as held.
  */
-function makePortions(): (document: StoredDocument) => boolean {
+function makePortions({ mayRead }: Wanted): (document: StoredDocument) => boolean {
   let looked = 0;
   return ({ text }) => {
-    looked += text.length + PORTION_OF_TEXT / PORTION;
+    // For that the long record of its folder may have to be read, as an earlier version has stored it.
+    looked += mayRead ? PORTION_OF_TEXT : text.length + PORTION_OF_TEXT / PORTION;
     const isFull = looked >= PORTION_OF_TEXT;
     if (isFull) looked = 0;
     return isFull;
@@ -274,7 +275,7 @@ function* sortedMatches(all: Iterable<StoredDocument>, query: CompiledQuery, wan
   let last: StoredDocument | undefined;
   let letters = 0;
   let room = MOST_UNSORTED;
-  const isPortion = makePortions();
+  const isPortion = makePortions(wanted);
   for (const document of all) {
     if (isPortion(document)) yield Math.max(letters, document.letters);
     if (!query.matches(document) || (last && query.compare(document, last) > 0) || !mayRead(document)) continue;
@@ -293,7 +294,7 @@ function* firstOf(documents: Iterable<StoredDocument>, query: CompiledQuery, wan
   const { most, mayRead = () => true } = wanted;
   const first: StoredDocument[] = [];
   let letters = 0;
-  const isPortion = makePortions();
+  const isPortion = makePortions(wanted);
   for (const document of documents) {
     if (first.length >= most) break;
     if (isPortion(document)) yield Math.max(letters, document.letters);

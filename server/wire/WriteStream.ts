@@ -50,7 +50,8 @@ export class WriteStream {
 
 export function commit(backend: Pick<Backend, 'documents' | 'now'>, caller: Caller, writes: Write[]): Committed {
   const { documents } = backend;
-  const isBlind = writes.map(({ path }) => !mayAskFor(caller, path, documents.look));
+  const evidence = evidenceIn(documents);
+  const isBlind = writes.map(({ path }) => !mayAskFor(caller, path, evidence.look));
   if (writes.some(({ kind }, at) => kind === 'verify' && isBlind[at])) throw refusedRead();
   try {
     demandSight(caller, documents, writes);

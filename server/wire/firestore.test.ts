@@ -1,7 +1,8 @@
 import { connect } from 'node:net';
 import firebase from 'firebase/compat/app';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
-import { compileQuery } from '../store/queries';
+import { openDocuments } from '../store/documents';
+import { compileQuery, type Filter } from '../store/queries';
 import { findFor } from '../store/reading';
 import { atOnce } from '../store/slices';
 import { Point, Reference, toValue, type Value } from '../store/values';
@@ -10,7 +11,7 @@ import { type DocumentServer, startDocumentServer } from '../testing/documentSer
 import { listenTo, openClient, type Store } from '../testing/firestoreClient';
 import { Names } from './firestoreForms';
 import { readerFor } from './firestoreReader';
-import { WriteStream } from './WriteStream';
+import { commit, WriteStream } from './WriteStream';
 
 const { FieldPath, FieldValue, Timestamp, GeoPoint, Blob } = firebase.firestore;
 
@@ -331,6 +332,35 @@ test('what somebody can’t read is never compared with what they search for, wh
     return paths.filter((path) => /theirs|lent|own/.test(path));
   });
   expect(compared).toEqual([['goals/lent/task/own'], ['archived_tasks/own'], ['goals/lent']]);
+});
+
+test('short requests about folders whose long records an earlier version has stored keep nobody waiting', async () => {
+  const { uid } = newPerson();
+  const folders = Array.from({ length: 20 }, (_, n) => `goals/early${n}`);
+  for (const path of folders) {
+    const folder = setOf(path, { userId: uid, more: 'x'.repeat(300_000) });
+    server.documents.commit([folder, setOf(`${path}/task/t`, { userId: uid })]);
+  }
+  server.database.sql.exec('DELETE FROM glances');
+  const documents = openDocuments(server.database, Date.now);
+  const caller = { uid, email: '', isVerified: true };
+  const removals = folders.map((path) => ({ kind: 'delete', path: `${path}/users/nobody` }) as const);
+  expect(() => commit({ documents, now: Date.now }, caller, removals)).toThrow('touches too much');
+
+  const filter: Filter = { field: ['userId'], test: '==', value: toValue(uid) };
+  const query = compileQuery({ parent: '', collection: 'task', isGroup: true, filter });
+  const looked = new Set<string>();
+  const search = findFor(readerFor(caller, documents), documents, query, (path) => {
+    looked.add(path);
+    return documents.look(path);
+  });
+  let most = 0;
+  let step = search.next();
+  for (; !step.done; step = search.next()) {
+    most = Math.max(most, folders.filter((path) => looked.has(path)).length);
+    looked.clear();
+  }
+  expect([step.value?.length, most]).toEqual([20, 1]);
 });
 
 test('signed out, nothing is read', async () => {
