@@ -42,10 +42,13 @@ function isTangled(text: string): boolean {
   let [last, changes] = [-1, 0];
   for (const letter of text.match(THEIR_LETTERS) ?? []) {
     const at = SCRIPTS.findIndex((script) => script.test(letter));
-    if (at >= 0 && last >= 0 && at !== last) changes++;
+    // Only within one word.
+    if (at < 0) changes = 0;
+    else if (last >= 0 && at !== last) changes++;
+    if (changes > MOST_CHANGES) return true;
     last = at;
   }
-  return changes > MOST_CHANGES;
+  return false;
 }
 
 const isTextUpTo = (value: unknown, most: number) =>
