@@ -311,7 +311,7 @@ export class TreeSession {
     const isKnown = body.h === '' ? value === null : body.h === (await this.hashOf(value));
     // Its rights may have ended meanwhile, or the connection.
     if (this.listens.get(name) !== listened) return OK;
-    if (!isKnown) this.push({ path, value }, listened);
+    if (!isKnown) this.tell(name, listened, { path, value });
     const changes = missed;
     missed = null;
     for (const change of changes) tellSoon(change);
@@ -350,6 +350,8 @@ export class TreeSession {
     const { tree } = this.backend;
     const watch = tree.watch(path);
     const value = await this.read(path).finally(watch.end);
+    // A large one may have taken minutes to get its turn.
+    if (!this.mayRead(this.caller(), { path })) return DENIED;
     // As it is now, if that takes no time: who changes a large one without end would have it read so again and again.
     return { s: 'ok', d: watch.isAsItWas || tree.isLarge(path) ? value : tree.get(path) };
   }

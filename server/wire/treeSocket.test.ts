@@ -12,6 +12,7 @@ import { boardTextAt } from '@/whiteboard/models/BoardText';
 import { type RunningBackend, startBackend } from '../app';
 import { Share } from '../Share';
 import { readSettings } from '../settings';
+import { HeldResult } from '../store/HeldResult';
 import { Places } from '../store/Places';
 import type { TreeValue } from '../store/treeValues';
 import { toFields } from '../store/values';
@@ -85,6 +86,21 @@ test('members see each other on a board until they leave it', async () => {
   await ann.tree.ref(`g1/mouse_events/${ann.uid}/x`).set(9);
   await expect(ben.tree.ref('g1/board').get()).rejects.toThrow(/denied/i);
   expect(heard).toHaveLength(4);
+});
+
+test('who is put out while they wait for a large board gets none of it', async () => {
+  const [ann, ben] = [await signUp('ann'), await signUp('ben')];
+  setDocument('goals/g1', { userId: ann.uid, access_level: 'PRIVATE' });
+  setDocument(`goals/g1/users/${ben.uid}`, { status: 'ACCEPTED' });
+  await ann.tree.ref('g1/board/nodesAndConnections').set('x'.repeat(300_000));
+  // As many as hold something large at a time.
+  const others = Array.from({ length: 30 }, (_, n) => new HeldResult(`network ${n}`));
+  await Promise.all(others.map((other) => other.add(300_000)));
+  const board = ben.tree.ref('g1/board').get();
+  await pause(200);
+  setDocument(`goals/g1/users/${ben.uid}`, { status: 'GONE' });
+  for (const other of others) other.letGo();
+  await expect(board).rejects.toThrow(/denied/i);
 });
 
 test('what is not allowed is taken back, and an update is stored whole or not at all', async () => {
