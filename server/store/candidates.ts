@@ -22,8 +22,7 @@ const MOST_LETTERS = 20_000_000;
  * stored millions that are alike, or look for hundreds of values, so others come in between.
  */
 export function* pathsFor(query: CompiledQuery, index: FieldIndex, most: number): Sliced<string[] | null> {
-  const lookups = [...lookupsFor(query.filter, query, index), ...rangeLookup(query, index)];
-  const racing = new Map(lookups.map((lookup) => [lookup()[Symbol.iterator](), new Set<string>()]));
+  const racing = new Map(allLookups(query, index).map((lookup) => [lookup()[Symbol.iterator](), new Set<string>()]));
   let letters = 0;
   while (racing.size)
     for (const [pages, paths] of racing) {
@@ -39,6 +38,12 @@ export function* pathsFor(query: CompiledQuery, index: FieldIndex, most: number)
     }
   return null;
 }
+
+/** By each index that is whole. */
+export const allLookups = (query: CompiledQuery, index: FieldIndex): Lookup[] => [
+  ...lookupsFor(query.filter, query, index),
+  ...rangeLookup(query, index),
+];
 
 function lookupsFor(filter: Filter | undefined, query: CompiledQuery, index: FieldIndex): Lookup[] {
   if (!filter) return [];

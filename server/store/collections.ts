@@ -1,4 +1,4 @@
-import { inOrder, learnFrom, pathsFor } from './candidates';
+import { allLookups, inOrder, learnFrom, pathsFor } from './candidates';
 import { invalid } from './DocumentError';
 import type { Database } from './database';
 import { openDocumentRows } from './documentRows';
@@ -186,12 +186,17 @@ export function openCollections(database: Database): Collections {
     }
   }
 
-  /** They don't stay in memory. */
-  function* everyDocument(query: CompiledQuery): Iterable<StoredDocument> {
+  /**
+   * They don't stay in memory. After an update hundreds look at the same at once, while an index is made by which each would
+   * find theirs: as soon as it is there, the search begins anew.
+   */
+  function* everyDocument(query: CompiledQuery, moment: Moment): Iterable<StoredDocument> {
     let [collection, id] = ['', ''];
     let [looked, isLearned] = [0, false];
+    const { length } = allLookups(query, index);
     for (let size = nextPortion(); ; size = nextPortion(size)) {
-      if (looked >= MANY && !isLearned) learnFrom(query, index);
+      if (allLookups(query, index).length > length) moment.isLost = true;
+      else if (looked >= MANY && !isLearned) learnFrom(query, index);
       isLearned = looked >= MANY;
       const documents = some(
         query.isGroup
@@ -233,7 +238,7 @@ export function openCollections(database: Database): Collections {
     if (many) return found(many);
     const [first] = query.orderBy;
     const isInOrder = !query.isGroup && !!first && isName(first.field) && !first.isDescending;
-    return { documents: moment.restore(everyDocument(query), compareAsStored, isWanted), isInOrder };
+    return { documents: moment.restore(everyDocument(query, moment), compareAsStored, isWanted), isInOrder };
   }
 
   return {

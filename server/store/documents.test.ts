@@ -368,6 +368,32 @@ test('what earlier versions stored is found by its fields, however often the pro
   last.close();
 });
 
+test('who searches right after an update looks at all documents only until there is an index', async () => {
+  const folder = temporaryFolder();
+  const earlier = openDatabase(folder);
+  const tasks = Array.from({ length: 9000 }, (_, n) =>
+    set(`goals/g${n % 7}/task/t${n}`, { userId: `person${n % 900}` }),
+  );
+  openDocuments(earlier, Date.now).commit(tasks);
+  earlier.sql.exec('UPDATE documentVersion SET version = version + 1');
+  earlier.close();
+
+  const updated = openDatabase(folder);
+  const filter: Filter = { field: ['userId'], test: '==', value: toValue('person5') };
+  const search = openDocuments(updated, Date.now).search(
+    compileQuery({ parent: '', collection: 'task', isGroup: true, filter }),
+  );
+  search.next();
+  const unready = updated.sql.prepare('SELECT * FROM indexedFields WHERE reached IS NOT NULL');
+  await vi.waitFor(() => expect(unready.all()).toEqual([]), 10_000);
+  let steps = 1;
+  let step = search.next();
+  for (; !step.done; step = search.next()) steps++;
+  expect(step.value).toHaveLength(10);
+  expect(steps).toBeLessThan(10);
+  updated.close();
+});
+
 test('a long search ends as all was when it began, also while somebody changes large documents without end', () => {
   const large = Array.from({ length: 40 }, (_, n) => `goals/eve/step/large${n}`);
   for (const path of large) documents.commit([set(path, { text: 'x'.repeat(1_000_000) })]);
