@@ -143,8 +143,15 @@ const todaysTotalPoints: Step = (...step) => startingDay(...step) || upTo(2)(...
 const holdingNoSecrets: Condition = ({ stored, next }) =>
   PRIVATE_USER_FIELDS.every((field) => next?.[field] == null || isSame(stored, next, field));
 
+/**
+ * Phones of earlier versions take their person's record for missing if they have written in it before they could read it,
+ * and put an empty one in its place. Who was only invited begins theirs by signing up.
+ */
+const begunOnce: Condition = ({ stored, next }) => !stored?.lastLogin || isSame(stored, next, 'dateJoined');
+
 const ownProfile = all(
   own,
+  begunOnce,
   keepingFlags('isAdmin', 'isNorim', 'hasSeenInspirationWall'),
   holdingNoSecrets,
   legible,
