@@ -40,10 +40,14 @@ const noRoom = () => new Refusal(503, 'Too much arrives at once. Please try agai
 /** Once the call is answered. */
 export const letGoOfSent = (request: IncomingMessage): void => void sent.get(request)?.hold(0);
 
-/** For what is found for a call. What has given way to others is looked for no longer. */
-export const holdFor = (request: IncomingMessage): HeldResult =>
+/**
+ * For what is found for a call. What has given way to others is looked for no longer, nor what has waited for its turn until
+ * its asker's session ended: `demandSession` throws then.
+ */
+export const holdFor = (request: IncomingMessage, demandSession: () => unknown = () => {}): HeldResult =>
   new HeldResult(customerOf(request), () => {
     if (sent.get(request)?.hasGivenWay) throw noRoom();
+    demandSession();
   });
 
 export async function readBody(request: IncomingMessage, mostBytes = 10 * 1024 * 1024): Promise<Buffer> {

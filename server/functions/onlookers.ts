@@ -6,16 +6,19 @@ import { forSignedIn, writerOf } from './BackendFunction';
 export const getOnlookers = forSignedIn((_, { caller, data }) => onlookersOf(data, caller.uid));
 
 /** With `isKnown` all stay, and the person isn't asked again. */
-export const endOnlookers = forSignedIn(async ({ isKnown }, call) => {
-  const { accounts, caller, data } = call;
-  const { demandSession } = writerOf(call);
-  const isPasswordKnown = !isKnown && (await mayOthersSignIn(data, caller.uid));
-  const account = accounts.get(caller.uid);
-  // First, or who is signed in as well lets others in again meanwhile. The person chooses a new one by the mail.
-  if (isPasswordKnown) await accounts.setPassword(caller.uid, randomUUID());
-  if (!isKnown) await end(data, caller.uid);
-  if (isPasswordKnown && account) await sendResetMail(call, account, account.uid);
-  // Whoever had the account before may have said so while its owner got it back.
-  await settleOnlookers(data, caller.uid, isPasswordKnown ? undefined : { demandSession });
-  return { needsPassword: isPasswordKnown };
-});
+export const endOnlookers = forSignedIn(
+  async ({ isKnown }, call) => {
+    const { accounts, caller, data } = call;
+    const { demandSession } = writerOf(call);
+    const isPasswordKnown = !isKnown && (await mayOthersSignIn(data, caller.uid));
+    const account = accounts.get(caller.uid);
+    // First, or who is signed in as well lets others in again meanwhile. The person chooses a new one by the mail.
+    if (isPasswordKnown) await accounts.setPassword(caller.uid, randomUUID());
+    if (!isKnown) await end(data, caller.uid);
+    if (isPasswordKnown && account) await sendResetMail(call, account, account.uid);
+    // Whoever had the account before may have said so while its owner got it back.
+    await settleOnlookers(data, caller.uid, isPasswordKnown ? undefined : { demandSession });
+    return { needsPassword: isPasswordKnown };
+  },
+  { endsSession: true },
+);

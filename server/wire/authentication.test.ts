@@ -10,6 +10,7 @@ import { withAddress, withTicket } from '@/users/rules/signUpTicket';
 import { type RunningBackend, startBackend } from '../app';
 import { readSettings } from '../settings';
 import type { Account } from '../store/accounts';
+import { HeldResult } from '../store/HeldResult';
 import { temporaryFolder } from '../testing/temporaryFolder';
 
 const MINUTE = 60_000;
@@ -263,6 +264,31 @@ test('after a new password, pages that are open elsewhere hear nothing more', as
   await pause(300);
   expect(theirs?.heard).not.toContain('after');
   expect(auth.currentUser).not.toBeNull();
+});
+
+test('nor does what had to wait for its turn tell them what was written since', async () => {
+  const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
+  const { uid = '' } = user ?? {};
+  const headers = { authorization: `Bearer ${await user?.getIdToken()}` };
+  const { accounts, data } = server.backend;
+  await data.change(async (change) => {
+    change.set('goals/g1', { userId: uid, access_level: 'PRIVATE' });
+    change.set(`users/${uid}`, { name: 'Ann' });
+    change.set(`users/${uid}/timeline/g1`, { goalId: 'g1', type: 'PRIVATE', isCompleted: false });
+    change.set('goals/g1/task/long', { text: 'x'.repeat(300_000), isCompleted: false });
+  });
+  // As many as hold something large at a time.
+  const others = Array.from({ length: 30 }, (_, n) => new HeldResult(`network ${n}`));
+  await Promise.all(others.map((other) => other.add(300_000)));
+  const query = JSON.stringify({ structuredQuery: { from: [{ collectionId: 'task' }] } });
+  const asked = [
+    ['/v1/projects/norim-local/databases/(default)/documents/goals/g1:runQuery', query],
+    ['/all-user-data/', JSON.stringify({ userId: uid })],
+  ].map(([path, body]) => fetch(server.url + path, { method: 'POST', headers, body }));
+  await pause(300);
+  await accounts.setPassword(uid, 'secret2');
+  for (const other of others) other.letGo();
+  expect((await Promise.all(asked)).map(({ status }) => status)).toEqual([401, 401]);
 });
 
 test('the reset mail chooses a new password, once and within an hour', async () => {

@@ -66,7 +66,7 @@ export async function answerRest(
     if (call.method !== 'POST' || !serve) throw invalid('There is no such call');
     await inLine(`documents ${callerKey(callerNow(), call.request)}`, async () => {
       const body = await readJson(call.request, MOST_BYTES);
-      const held = holdFor(call.request);
+      const held = holdFor(call.request, callerNow);
       try {
         const answer = await serve({
           database,

@@ -72,7 +72,11 @@ async function serve(
   call: Call,
   sent: Plain,
 ): Promise<void> {
-  const held = holdFor(call.request);
+  const token = bearerToken(call.request);
+  const isSession = !asked.endsSession && !!backend.callerOf(token);
+  const held = holdFor(call.request, () => {
+    if (isSession && !backend.callerOf(token)) throw new Refusal(401, 'The session has ended');
+  });
   try {
     const data = openLocalData(backend, held);
     const result = (await ask({ ...backend, data }, asked, call, isCallable ? asPlain(sent.data) : sent)) ?? null;
