@@ -7,7 +7,7 @@ import type { RoutineRecord } from '@/habits/records';
 import { isHiddenFor } from '@/habits/rules/routinesOfDay';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { askData } from '../access/askData';
-import { isId, isMember, isOpenToAll, removalPath } from '../access/people';
+import { isAddressInvited, isId, isMember, isOpenToAll, removalPath } from '../access/people';
 import { placesTold } from '../access/views';
 import type { Find, Reads, Room } from '../store/Data';
 import { eachOf, letOthersIn } from '../store/slices';
@@ -148,6 +148,14 @@ function roomsIn(folder: GoalRecord): readonly Room[] | undefined {
   return rooms.get(folder);
 }
 
+const isStillOpen = (data: Reads, id: string, uid: string | null): Promise<boolean> =>
+  askData(
+    data,
+    (look) =>
+      isOpenToAll(look(`goals/${id}`)) ||
+      (uid !== null && (isMember(look, id, uid) || isAddressInvited(look, id, uid))),
+  );
+
 /** As this person may see them. Null: nobody is signed in. */
 export async function itemsIn<T extends { id: string; goalId: string }>(
   data: Reads,
@@ -164,6 +172,8 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
       where,
       rooms: roomsIn(folder),
     });
+    // A long list may have waited for minutes, and its reader been put out meanwhile.
+    if (documents.length && !(await isStillOpen(data, folder.id, uid))) return [];
     const items: { item: T; created: number }[] = [];
     for (const { id, data: fields, created } of documents) {
       await letOthersIn();

@@ -1,6 +1,8 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { progressOfDay } from '@/home/rules/dayProgress';
 import { getValidTasksForSelectedDate } from '@/tasks/rules/dayTasks';
+import { HeldResult } from '../store/HeldResult';
 import { folderOf, type Person, type Planner, startPlanner } from '../testing/planner';
 
 const HOUR = 3_600_000;
@@ -265,6 +267,19 @@ test("one's own list of folders opens neither foreign ones nor those that one wa
   });
   const reply = await ben.get('/all-user-data/', dayFields(ben.uid, 2, '04-14-2026'));
   expect([reply.todaysProgress.allMyGoals, reply.tasks]).toEqual([[], []]);
+});
+
+test('who is put out of a folder while they wait for its long list gets none of it', async () => {
+  const tasks = Array.from({ length: 300 }, (_, n) => [`goals/bens/task/t${n}`, task({ text: 'x'.repeat(1000) })]);
+  await planner.write({ ...folderOf('bens', [ben.uid, ann.uid]), ...Object.fromEntries(tasks) });
+  // As many as hold something large at a time.
+  const others = Array.from({ length: 30 }, (_, n) => new HeldResult(`network ${n}`));
+  await Promise.all(others.map((other) => other.add(300_000)));
+  const found = ann.ask('getAllUserTasksOrNotesV4', { userId: ann.uid, isTasks: 'true' });
+  await pause(200);
+  await planner.write({ [`goals/bens/users/${ann.uid}`]: null });
+  for (const other of others) other.letGo();
+  expect(await found).toEqual([]);
 });
 
 test('guests see open folders alone', async () => {
