@@ -33,6 +33,8 @@ export function sentWhenLeft<T>(change: RecordChange, write: Promise<T>): Promis
   if (!isSafeTwice(change)) return write;
   const { item, ...how } = jobOf(change);
   const job = { item: { ...item, timestamp: nextMoment() }, ...how, name: onlyOnce.nameOf(change) };
+  // It raises counters without reading them: the backend may get it while the page's own request is on its way.
+  if (change.kind === 'bundle') onlyOnce.noteSent(change);
   if (!savings.size) for (const each of LEAVING) window.addEventListener(each, onLeft);
   savings.set(change, { job, uid: store.userId });
   return write.finally(() => {
