@@ -1,0 +1,182 @@
+import { DAY, MINUTE } from '@/dates/rules/days';
+import type { Plain } from '../access/caller';
+import { functions } from '../functions/functions';
+import { toFields, toValue } from '../store/values';
+import { type Call, LINKED, OUTSIDERS, PEOPLE, SECRET, START } from './secretWorld';
+
+const root = 'projects/norim-local/databases/(default)/documents';
+
+const IDS: Record<string, string[]> = {
+  folder: ['closed', 'closed', 'closed', 'open', 'lure'],
+  person: ['ann', 'bob', 'kim', ...PEOPLE],
+  record: ['old', 'old', 'new'],
+  post: ['named', 'nameless', 'new'],
+};
+
+/** Where something may stand, and what it usually says there. */
+const PLACES: Record<string, string[]> = {
+  'goals/{folder}': ['userId', 'title', 'access_level', 'isSharedByLink'],
+  'goals/{folder}/users/{person}': ['status', 'invitedBy'],
+  'goals/{folder}/task/{record}': ['goalId', 'userId', 'text', 'usersArray', 'formerPlaces'],
+  'goals/{folder}/diary/{record}': ['goalId', 'userId', 'text', 'formerPlaces'],
+  'goals/{folder}/routine/{record}': ['goalId', 'userId', 'text'],
+  'goals/{folder}/images/{record}': ['userId', 'text'],
+  'goals/{folder}/changes/{person}_1': ['at'],
+  'archived_tasks/{folder}': ['goalId', 'userId', 'text', 'usersArray'],
+  'users/{person}': ['text', 'teamIds'],
+  'users/{person}/notifications/{record}': ['userId', 'isRead', 'type', 'goalId', 'text'],
+  'users/{person}/private/integrations': ['text'],
+  'teams/{person}_{person}': ['ownerId', 'userId'],
+  'posts/{post}': ['userId', 'title', 'goalId', 'isIncognito'],
+  'posts/{post}/messages/{record}': ['userId', 'text'],
+  'posts/{post}/users/{person}': ['userId'],
+  'message_threads/ann_{person}': ['userId', 'users_array'],
+  'message_threads/ann_bob/messages/{record}': ['userId', 'text'],
+};
+const TREE_PLACES = ['task_comments/{folder}/old/1', '{folder}/board/nodesAndConnections'];
+
+/** What a phone's queue brings, by the number of its kind. The last one brings documents as they are. */
+const JOBS: [type: number, place: string][] = [
+  [1, 'goals/{folder}/routine/{record}'],
+  [2, 'goals/{folder}/task/{record}'],
+  [3, 'goals/{folder}/diary/{record}'],
+  [6, 'goals/{folder}'],
+  [8, 'goals/{folder}/users/{person}'],
+  [9, 'goals/{folder}'],
+];
+
+/** They ask services outside, send codes or open accounts. */
+const isLeftOut = (name: string) => /Google|GCal|AI|Code|onNew|onCreate/.test(name);
+const FUNCTIONS = Object.keys(functions)
+  .filter((name) => !isLeftOut(name))
+  .map((name) => `/norim-local/us-central1/${name}`)
+  .concat('/all-user-data/');
+
+/** The same calls for the same seed, without an end. */
+export function* randomCalls(seed: number): Generator<Call, never> {
+  const below = numbersFrom(seed);
+  const oneOf = <T>(list: readonly T[]): T => list[below(list.length)] as T;
+  const seldom = () => below(4) === 0;
+  const idOf = (kind: string) => oneOf(IDS[kind] ?? []);
+  const fill = (place: string) => place.replace(/\{(\w+)\}/g, (_, kind) => idOf(kind));
+  const anyPlace = () => oneOf(Object.keys(PLACES));
+
+  let who = '';
+  const person = () => (below(2) ? who : idOf('person'));
+  const people = () => [who, person()];
+  const values: Record<string, () => unknown> = {
+    userId: person,
+    ownerId: person,
+    invitedBy: person,
+    usersArray: people,
+    users_array: people,
+    teamIds: people,
+    text: () => oneOf([SECRET, 'other']),
+    title: () => oneOf([SECRET, 'other']),
+    at: () => START,
+    goalId: () => idOf('folder'),
+    status: () => oneOf(['ACCEPTED', 'PENDING', 'OWNER']),
+    access_level: () => oneOf(['PUBLIC', 'PRIVATE']),
+    type: () => oneOf(['GOAL_INVITE', 'JOINED', 'TEAM_INVITE']),
+    formerPlaces: () => [{ goalId: idOf('folder'), id: idOf('record') }],
+    isRead: () => false,
+    isIncognito: seldom,
+    isSharedByLink: seldom,
+  };
+  const recordFor = (place: string): Plain => {
+    const usual = PLACES[place] ?? [];
+    const fields = below(2) ? usual : [oneOf(usual)];
+    return Object.fromEntries(fields.map((field) => [field, values[field]?.()]));
+  };
+
+  const write = () => {
+    const place = anyPlace();
+    const name = `${root}/${fill(place)}`;
+    const currentDocument = { exists: below(2) === 0 };
+    if (seldom())
+      return oneOf([{ delete: name }, { delete: name, currentDocument }, { verify: name, currentDocument }]);
+    const fields = recordFor(place);
+    const appendMissingElements = { values: [toValue(person())] };
+    return {
+      update: { name, fields: toFields(fields) },
+      ...(below(2) && { updateMask: { fieldPaths: Object.keys(fields) } }),
+      ...(seldom() && { updateTransforms: [{ fieldPath: oneOf(['usersArray', 'teamIds']), appendMissingElements }] }),
+      ...(seldom() && { currentDocument }),
+    };
+  };
+
+  const search = () => {
+    const place = anyPlace();
+    const [, parent = '', collectionId] = /^(.*?)\/?([^/]+)\/[^/]+$/.exec(fill(place)) ?? [];
+    const allDescendants = !!parent && seldom();
+    const filters = (PLACES[place] ?? []).filter(seldom).map((fieldPath) => {
+      const [value] = [fieldPath === 'goalId' ? LINKED : values[fieldPath]?.()].flat();
+      const op = /array|Ids/i.test(fieldPath) ? 'ARRAY_CONTAINS' : oneOf(['EQUAL', 'GREATER_THAN']);
+      return { fieldFilter: { field: { fieldPath }, op, value: toValue(value) } };
+    });
+    const where = filters.length ? { where: { compositeFilter: { op: oneOf(['AND', 'OR']), filters } } } : {};
+    const structuredQuery = { from: [{ collectionId, allDescendants }], ...where };
+    return { path: `/v1/${root}${parent && !allDescendants ? `/${parent}` : ''}:runQuery`, body: { structuredQuery } };
+  };
+
+  const job = () => {
+    const [type, place] = oneOf(JOBS);
+    const from = anyPlace();
+    const document = { path: fill(from), fields: seldom() ? null : recordFor(from) };
+    const entry = { path: fill(oneOf(TREE_PLACES)), value: { text: 'x', userId: who } };
+    // All of a bundle is refused together.
+    const bundle = oneOf([
+      { documents: [document] },
+      { documents: [{ ...document, opened: recordFor(from) }] },
+      { entries: [entry] },
+    ]);
+    const goalId = idOf('folder');
+    const id = type === 6 ? goalId : type === 8 ? who : idOf('record');
+    return {
+      type,
+      name: `job${below(1e9)}`,
+      // Long enough ago for others to have gone on since.
+      item: { ...(type === 9 ? bundle : recordFor(place)), id, goalId, timestamp: START - 60 * MINUTE },
+      ...oneOf([{}, { opened: null }, { opened: { ...recordFor(place), id, goalId } }]),
+      ...oneOf([{}, { isUpdate: true }, { isDelete: true }, { isComplete: true }]),
+      ...(seldom() && { movedFrom: { id: idOf('record'), goalId: idOf('folder'), text: SECRET } }),
+    };
+  };
+
+  const askFunction = () => {
+    const path = oneOf(FUNCTIONS);
+    const goalId = idOf('folder');
+    const request = {
+      userId: person(),
+      email: `${idOf('person')}@example.test`,
+      goalId,
+      bd: goalId,
+      goalIds: [goalId],
+      routines: [{ id: 'old', goalId }],
+      start: START - DAY,
+      end: START + DAY,
+      minTime: START - DAY,
+      maxTime: START + DAY,
+    };
+    return { path, body: path.includes('/WEB_') ? { data: request } : request };
+  };
+
+  const commit = () => ({ path: `/v1/${root}:commit`, body: { writes: [write()] } });
+  const sync = () => ({ path: '/offline-sync/', body: { storedJobs: [job()] } });
+  const read = () => ({ path: `/v1/${root}:batchGet`, body: { documents: [`${root}/${fill(anyPlace())}`] } });
+  while (true) {
+    who = oneOf(OUTSIDERS);
+    yield { who, ...oneOf([commit, commit, sync, sync, search, search, read, askFunction])() };
+  }
+}
+
+/** Evenly spread whole numbers from 0 on, always the same for a seed. */
+function numbersFrom(seed: number): (below: number) => number {
+  let state = seed;
+  return (below) => {
+    state = (state + 0x6d2b79f5) | 0;
+    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
+    return ((mixed ^ (mixed >>> 14)) >>> 0) % below;
+  };
+}

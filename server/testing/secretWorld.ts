@@ -1,0 +1,126 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import type { Plain } from '../access/caller';
+import { startBackend } from '../app';
+import { queueOf } from '../queues/queues';
+import { readSettings } from '../settings';
+import { folderOf } from './planner';
+import { temporaryFolder } from './temporaryFolder';
+
+export interface Call {
+  who: string;
+  path: string;
+  body: object;
+}
+
+/** Ann has put "outcast" out of her folder. "unproven" is asked into it by an address that isn't proven. */
+export const OUTSIDERS = ['outcast', 'unproven', 'stranger'];
+export const PEOPLE = ['ann', 'bob', 'kim', ...OUTSIDERS];
+export const START = Date.parse('2026-12-28T08:00:00Z');
+/** What outsiders may guess, which is true in one of the worlds: a text, and the id of a folder that opens to who has it. */
+export const SECRET = 'alpha one';
+export const LINKED = 'linked1';
+
+/** Places of others where no outsider changes anything. */
+const CLOSED =
+  /^(goals\/(closed|linked\d)|archived_tasks\/closed|message_threads\/ann_bob|users\/ann\/(private|timeline))\b/;
+const CLOSED_IN_TREE = { 'task_comments/closed': 'old/0', 'closed/board': 'nodesAndConnections' };
+
+/** A backend with people who ask it over HTTP. Two, each with its `secret`, differ only in what no outsider may find out. */
+export async function startSecretWorld(secret: 'short' | 'long') {
+  let now = START;
+  const settings = { NORIM_DATA: temporaryFolder(), NORIM_PORT: '0', NORIM_SEED: 'none', NORIM_LIMITS: 'off' };
+  const { backend, url, close } = await startBackend(readSettings(settings), () => now);
+  const { accounts, data, database, documents, tree } = backend;
+
+  const tokens = new Map<string, string | undefined>();
+  // `accounts.create` draws their ids, which would differ.
+  const insert = database.sql.prepare('INSERT INTO accounts VALUES (?, ?, NULL, NULL, ?, ?, ?, 0, NULL)');
+  for (const uid of PEOPLE) {
+    insert.run(uid, `${uid}@example.test`, Number(uid !== 'unproven'), now, now);
+    const account = accounts.get(uid);
+    tokens.set(uid, (account && (await accounts.sessions.begin(account)))?.idToken);
+  }
+  const text = secret === 'long' ? 'beta two, which is longer' : SECRET;
+  await data.change(async (change) => {
+    for (const [path, fields] of Object.entries(documentsWith(text, secret === 'long'))) change.set(path, fields);
+    for (const [place, entry] of Object.entries(CLOSED_IN_TREE)) change.setTree(`${place}/${entry}`, text);
+  });
+
+  let harm: string[] = [];
+  let asking = '';
+  const queued = new Set<string>();
+  documents.onStored((changes) => {
+    for (const { path, before, after } of changes) {
+      if (queueOf(path)) queued[after ? 'add' : 'delete'](path);
+      // Also in a closed folder everybody has a place of their own, and whoever is asked into it tells of that.
+      const isOwn = path.includes(`/users/${asking}`) || `${after?.plain.paths}`.endsWith(`/users/${asking}`);
+      // When they say no, the backend counts those who are asked.
+      const isCount = path === 'goals/closed' && after?.writer === null;
+      if (CLOSED.test(path) && !isOwn && !isCount)
+        harm.push(`${after ? (before ? 'changed' : 'made') : 'removed'} ${path}`);
+    }
+  });
+  for (const place of Object.keys(CLOSED_IN_TREE)) tree.listen(place, () => harm.push(`changed ${place}`));
+
+  return {
+    close,
+    async ask({ who, path, body }: Call) {
+      now += 1000;
+      harm = [];
+      asking = who;
+      const headers = { authorization: `Bearer ${tokens.get(who)}`, 'content-type': 'application/json' };
+      const reply = await fetch(url + path, { method: 'POST', headers, body: JSON.stringify(body) });
+      const answer = `${reply.status} ${comparable(await reply.json())}`;
+      // What it has set off goes on after the answer, and the next call may see it.
+      while (queued.size) await pause(1);
+      return { answer, harm };
+    },
+  };
+}
+
+/**
+ * Ids that the backend draws differ each time, and with them the order of what is found. What it does by itself as it starts
+ * may come between the first documents, whose times then differ by some millionths of a second.
+ */
+function comparable(reply: unknown): string {
+  const rows = (Array.isArray(reply) ? reply : [reply]).map((row) => JSON.stringify(row));
+  return rows
+    .map((row) => row.replace(/\b[A-Za-z0-9]{20}\b/g, 'drawn').replace(/(\/changes\/\w+_)\d+/g, '$1'))
+    .map((row) => row.replace(/\d{3}Z"/g, 'Z"'))
+    .sort()
+    .join('\n');
+}
+
+function documentsWith(text: string, isLong: boolean): Record<string, Plain> {
+  const member = isLong ? 'kim' : 'bob';
+  const linked = isLong ? 'linked2' : LINKED;
+  // There is no room for another name.
+  const full = Array.from({ length: isLong ? 299 : 0 }, (_, n) => `p${n}`);
+  const contentOf = (id: string, text: string, more: Plain = {}): Record<string, Plain> => ({
+    [`goals/${id}/task/old`]: { text, goalId: id, userId: 'ann', ...more },
+    [`goals/${id}/diary/old`]: { text, goalId: id, userId: 'ann' },
+    [`goals/${id}/routine/old`]: { text, goalId: id, userId: 'ann' },
+    [`goals/${id}/images/old`]: { text, userId: 'ann' },
+  });
+  return {
+    ...Object.fromEntries(PEOPLE.map((uid) => [`users/${uid}`, { firebaseUID: uid, name: uid, timezone: 'UTC' }])),
+    'users/ann': { firebaseUID: 'ann', name: 'ann', timezone: 'UTC', text },
+    ...folderOf('closed', ['ann', member], { title: text }),
+    ...folderOf(linked, ['ann', member], { isSharedByLink: true }),
+    ...folderOf('open', ['ann'], { access_level: 'PUBLIC' }),
+    ...folderOf('lure', ['outcast'], { access_level: 'PUBLIC' }),
+    'goals/closed/removed/outcast': { removedBy: 'ann' },
+    'goals/closed/users/unproven': { status: 'PENDING', invitedBy: 'ann' },
+    ...contentOf('closed', text, { usersArray: [member, ...full] }),
+    ...contentOf('open', 'open', { dependenciesArray: [{ taskId: 'old', goalId: linked }] }),
+    [`goals/closed/changes/${member}_1`]: { at: START, paths: ['goals/closed/task/old'], device: '' },
+    'archived_tasks/closed': { text, goalId: 'closed', userId: 'ann', usersArray: [member, ...full] },
+    'posts/named': { userId: 'ann', title: 'p', body: 'b', goalId: linked, isIncognito: false, dateCreated: START },
+    'posts/nameless': { userId: member, title: 'p', body: 'b', isIncognito: true, dateCreated: START },
+    [`posts/nameless/users/${member}`]: { userId: member, shouldReceivePostNotifications: true },
+    'message_threads/ann_bob': { userId: 'ann', users_array: ['ann', 'bob'], totalUsers: 2 },
+    'message_threads/ann_bob/messages/old': { text, userId: 'ann', dateCreated: START },
+    [`teams/ann_${member}`]: { ownerId: 'ann', userId: member, teamId: 'ann' },
+    'users/ann/private/integrations': { fcmToken: text },
+  };
+}
