@@ -39,7 +39,8 @@ const folderIdOf = ({ type, item }: OfflineJobItem): string =>
 
 /** What has become of the folder, for it explains most refusals. */
 async function folderNow(id: string, userId: string): Promise<Reason | null> {
-  if (!id || isOfflineId(id)) return null;
+  // What the next person on this device may see says nothing of the author's folders.
+  if (!id || isOfflineId(id) || userId !== store.userId) return null;
   const folder = firestore().doc(`goals/${id}`);
   try {
     const now = await folder.get({ source: 'server' });
