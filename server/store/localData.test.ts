@@ -141,6 +141,30 @@ test('functions ask for rights without reading the longest records, also after a
   parse.mockRestore();
 });
 
+test('of dozens that are read at once each begins only when nobody has waited long', async () => {
+  const { database, documents, tree } = open();
+  let [inOneTurn, most, isOver] = [0, 0, false];
+  const work = <Result>(read: (path: string) => Result) => {
+    return (path: string): Result => {
+      for (const end = performance.now() + 15; performance.now() < end; );
+      most = Math.max(most, ++inOneTurn);
+      return read(path);
+    };
+  };
+  const slow = { ...documents, get: work(documents.get), look: work(documents.look) };
+  const data = openLocalData({ database, documents: slow, tree }, new HeldResult('here'));
+  const beginTurn = () => {
+    inOneTurn = 0;
+    if (!isOver) setImmediate(beginTurn);
+  };
+  beginTurn();
+  const paths = Array.from({ length: 30 }, (_, n) => `goals/${n}`);
+  await Promise.all(paths.map(data.read));
+  await Promise.all(paths.map(data.look));
+  isOver = true;
+  expect(most).toBeLessThan(5);
+});
+
 test('what fails in the middle leaves no trace, in memory or on the disk', async () => {
   const { folder, database, documents, data, tree } = open();
   await data.change(async (change) => change.set('notes/a', { text: 'old', extra: 1 }));

@@ -33,12 +33,6 @@ interface Stores {
 export function openLocalData({ database, documents, tree }: Stores, held?: HeldResult): Data {
   /** What counts as held already: of each habit that somebody asks for, the folder is read anew. */
   const counted = new Set<string>();
-  /** Nobody holds what they have no place for yet. */
-  const count = async (path: string) => {
-    if (!held || counted.has(path)) return;
-    counted.add(path);
-    await held.add(documents.get(path)?.letters ?? 0);
-  };
 
   const staysAsItIs = (path: string) => {
     const version = documents.versionOf(path);
@@ -52,39 +46,47 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
     stretch: Room = { letters: 0 },
     end = performance.now() + LONGEST_STRETCH,
   ): Reads => {
-    /** Dozens may be asked for at once, and to take a long one apart is no small step. */
-    const letOthersFirst = async () => {
-      if (stretch.letters > 0 && performance.now() <= end) return;
-      do await letOthersIn(held?.network);
-      while (isTurnOver());
+    /**
+     * Dozens may be asked for at once, and to read a long one is no small step. So each begins as soon as it has found that
+     * the turn isn't over: a moment later, all of them would have found so.
+     */
+    const inTurn = async <T>(work: () => T | Promise<T>): Promise<T> => {
+      const isTimeForOthers = stretch.letters <= 0 || performance.now() > end;
+      for (let isOver = isTimeForOthers; isOver; isOver = isTurnOver()) await letOthersIn(held?.network);
+      return work();
     };
     return {
-      async look(path) {
-        await letOthersFirst();
-        const record = documents.look(path, ({ text }) => {
-          stretch.letters -= text.length;
-        });
-        // Before that, the version would have to be read with all of the record.
-        note(staysAsItIs(path));
-        return record;
-      },
+      look: (path) =>
+        inTurn(() => {
+          const record = documents.look(path, ({ text }) => {
+            stretch.letters -= text.length;
+          });
+          // Before that, the version would have to be read with all of the record.
+          note(staysAsItIs(path));
+          return record;
+        }),
       async read(path) {
-        await letOthersFirst();
-        await count(path);
-        const document = documents.get(path);
-        note(staysAsItIs(path));
+        // Nobody holds what they have no place for yet.
+        if (held && !counted.has(path)) {
+          counted.add(path);
+          await held.add(await inTurn(() => documents.get(path)?.letters ?? 0));
+        }
+        const document = await inTurn(() => {
+          note(staysAsItIs(path));
+          return documents.get(path);
+        });
         stretch.letters -= document?.text.length ?? 0;
         if (document && document.text.length > LONG && stretch.letters < 0) await nextTurn(held?.network);
         return document && toPlain(document.fields);
       },
       async find(query) {
         const compiled = compileFind(query);
-        const search = (wanted: Searched) => {
-          const begin = () => documents.search(wanted);
-          return held ? held.findNow(begin) : inSlices(begin());
-        };
-        await letOthersFirst();
-        watch(compiled);
+        const search = (wanted: Searched) =>
+          inTurn(() => {
+            watch(compiled);
+            const begin = () => documents.search(wanted);
+            return held ? held.findNow(begin) : inSlices(begin());
+          });
         if (query.pick) {
           const picked = picking(query.pick, compiled);
           await search(picked.begin);
