@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises';
+import { MINUTE } from '@/dates/rules/days';
 import type { Backend } from '../Backend';
 import { noteFailure } from '../noteFailure';
 import { CODE_LIFETIME } from '../store/codes';
@@ -8,6 +9,11 @@ import type { Outcome, Post } from './delivery';
 import { judgeFailures } from './hopeless';
 import type { MailKind, MailRecord } from './mails';
 
+/**
+ * Many let whoever they don't know wait for half a minute, or look through a mail for longer before they say that they have
+ * it: given up by then, it would never go, or again and again.
+ */
+const LONGEST_ANSWER = 2 * MINUTE;
 /** Mail servers let nobody open many connections. */
 const LANES = 3;
 /** For whoever asks where a mail went. All of them, over years, would fill the disk. */
@@ -21,7 +27,11 @@ const WORTH_SENDING: Partial<Record<MailKind, number>> = { code: CODE_LIFETIME, 
 /** Loaded only here: without a mail server the backend starts sooner. */
 async function openTransport(url: string) {
   const { createTransport } = await import('nodemailer');
-  return createTransport({ url, connectionTimeout: 20_000, socketTimeout: 60_000 });
+  return createTransport({
+    url,
+    greetingTimeout: LONGEST_ANSWER,
+    socketTimeout: LONGEST_ANSWER,
+  });
 }
 
 export function mailPost(backend: Backend): Post {

@@ -531,8 +531,8 @@ test('the outbox opens for this machine only', async () => {
 });
 
 /** Starts anew with a mail server. */
-async function startWithMails() {
-  const mailServer = await openMailServer();
+async function startWithMails(greetsAfter?: number) {
+  const mailServer = await openMailServer(greetsAfter);
   const { port } = mailServer.address() as AddressInfo;
   await server.close();
   Object.assign(settings, { NORIM_SMTP_URL: `smtp://127.0.0.1:${port}` });
@@ -545,6 +545,19 @@ const sendReset = (name: string) =>
     method: 'POST',
     body: JSON.stringify({ requestType: 'PASSWORD_RESET', email: `${name}@example.test` }),
   });
+
+test('mails also go by a server that greets after half a minute', async () => {
+  await openAccount('ann');
+  const wait = globalThis.setTimeout;
+  const faster = ((work: () => void, ms = 0, ...more: []) =>
+    wait(work, ms < 10_000 ? ms : ms / 100, ...more)) as typeof wait;
+  const clock = vi.spyOn(globalThis, 'setTimeout').mockImplementation(faster);
+  const mailServer = await startWithMails(35_000);
+  await sendReset('ann');
+  await eventually(async () => expect(mailServer.received).toEqual(['<ann@example.test>']));
+  clock.mockRestore();
+  mailServer.close();
+});
 
 test('a full mailbox, one that is gone and one at which the mail server hangs up hold up nobody else', async () => {
   for (const name of ['full', 'gone', 'odd', 'ann']) await openAccount(name);
@@ -881,7 +894,7 @@ test('mails that wait go with the person whom they are for, or of whom they tell
 });
 
 /** Remembers each receiver, and takes their mails but for two. */
-async function openMailServer(): Promise<Server & { received: string[] }> {
+async function openMailServer(greetsAfter = 0): Promise<Server & { received: string[] }> {
   const received: string[] = [];
   const answers = new Map([
     ['RCPT TO:<full@', '452 the mailbox is full'],
@@ -892,7 +905,7 @@ async function openMailServer(): Promise<Server & { received: string[] }> {
   ]);
   const mailServer = createServer((socket) => {
     let isData = false;
-    socket.write('220 ready\r\n');
+    setTimeout(() => socket.write('220 ready\r\n'), greetsAfter);
     socket.on('data', (chunk) => {
       for (const line of chunk.toString().split('\r\n').slice(0, -1)) {
         if (isData && line !== '.') continue;
