@@ -145,9 +145,10 @@ const holdingNoSecrets: Condition = ({ stored, next }) =>
 
 /**
  * Phones of earlier versions take their person's record for missing if they have written in it before they could read it,
- * and put an empty one in its place. Who was only invited begins theirs by signing up.
+ * and put an empty one in its place. Who signs up only adds to what an invitation, or another tab, has begun.
  */
-const begunOnce: Condition = ({ stored, next }) => !stored?.lastLogin || isSame(stored, next, 'dateJoined');
+const begunOnce: Condition = ({ stored, next }) =>
+  isSame(stored, next, 'dateJoined') || Object.keys(stored ?? {}).every((field) => next?.[field] !== undefined);
 
 const ownProfile = all(
   own,

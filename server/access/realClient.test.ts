@@ -67,8 +67,8 @@ test('people invite, join, work together and leave', async () => {
 test('nobody’s record gives way to an empty one, which early phones put there before they had read it', async () => {
   const mine = signIn('fay').doc('users/fay');
   const begun = { name: 'fay', totalPoints: 0, dateJoined: 2, lastLogin: 2 };
-  // Somebody has asked them by mail.
-  await mine.set({ name: 'fay', dateJoined: 1 });
+  // Another tab does it as well: where this is refused, the one that signs up takes the account back.
+  await mine.set({ ...begun, dateJoined: 1 });
   await mine.set(begun, { merge: true });
   await mine.update({ name: 'Fay', totalPoints: 40, teamIds: ['ben'] });
   await expect(mine.set({ ...begun, dateJoined: 3, lastLogin: 3 })).rejects.toEqual(DENIED);
