@@ -39,6 +39,15 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
     return () => documents.versionOf(path) === version;
   };
 
+  /**
+   * Dozens may be asked for at once, and to read a long one is no small step. So each begins as soon as it has found that the
+   * turn isn't over: a moment later, all of them would have found so.
+   */
+  async function beginInTurn<T>(work: () => T | Promise<T>, isTimeForOthers = true): Promise<T> {
+    for (let isOver = isTimeForOthers; isOver; isOver = isTurnOver()) await letOthersIn(held?.network);
+    return work();
+  }
+
   /** `stretch`: of what is read without letting others in. */
   const readsNoting = (
     note: (isAsItWas: () => boolean) => void,
@@ -46,15 +55,8 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
     stretch: Room = { letters: 0 },
     end = performance.now() + LONGEST_STRETCH,
   ): Reads => {
-    /**
-     * Dozens may be asked for at once, and to read a long one is no small step. So each begins as soon as it has found that
-     * the turn isn't over: a moment later, all of them would have found so.
-     */
-    const inTurn = async <T>(work: () => T | Promise<T>): Promise<T> => {
-      const isTimeForOthers = stretch.letters <= 0 || performance.now() > end;
-      for (let isOver = isTimeForOthers; isOver; isOver = isTurnOver()) await letOthersIn(held?.network);
-      return work();
-    };
+    const isTimeForOthers = () => stretch.letters <= 0 || performance.now() > end;
+    const inTurn = <T>(work: () => T | Promise<T>) => beginInTurn(work, isTimeForOthers());
     return {
       look: (path) =>
         inTurn(() => {
@@ -147,8 +149,8 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
       () => {},
     ),
     async readPart(path, pick) {
-      const isLong = (documents.get(path)?.text.length ?? 0) > LONG;
-      await (isLong ? nextTurn : letOthersIn)(held?.network);
+      const isLong = await beginInTurn(() => (documents.get(path)?.text.length ?? 0) > LONG);
+      if (isLong) await nextTurn(held?.network);
       const document = documents.get(path);
       return document && pick(toPlain(document.fields));
     },
