@@ -143,16 +143,8 @@ const todaysTotalPoints: Step = (...step) => startingDay(...step) || upTo(2)(...
 const holdingNoSecrets: Condition = ({ stored, next }) =>
   PRIVATE_USER_FIELDS.every((field) => next?.[field] == null || isSame(stored, next, field));
 
-/**
- * Phones of earlier versions take their person's record for missing if they have written in it before they could read it,
- * and put an empty one in its place. Who signs up only adds to what an invitation, or another tab, has begun.
- */
-const begunOnce: Condition = ({ stored, next }) =>
-  isSame(stored, next, 'dateJoined') || Object.keys(stored ?? {}).every((field) => next?.[field] !== undefined);
-
 const ownProfile = all(
   own,
-  begunOnce,
   keepingFlags('isAdmin', 'isNorim', 'hasSeenInspirationWall'),
   holdingNoSecrets,
   legible,

@@ -64,17 +64,6 @@ test('people invite, join, work together and leave', async () => {
   expect((await ann.doc(`goals/${id}`).get()).get('totalUsers')).toBe(1);
 });
 
-test('nobody’s record gives way to an empty one, which early phones put there before they had read it', async () => {
-  const mine = signIn('fay').doc('users/fay');
-  const begun = { name: 'fay', totalPoints: 0, dateJoined: 2, lastLogin: 2 };
-  // Another tab does it as well: where this is refused, the one that signs up takes the account back.
-  await mine.set({ ...begun, dateJoined: 1 });
-  await mine.set(begun, { merge: true });
-  await mine.update({ name: 'Fay', totalPoints: 40, teamIds: ['ben'] });
-  await expect(mine.set({ ...begun, dateJoined: 3, lastLogin: 3 })).rejects.toEqual(DENIED);
-  expect((await mine.get()).data()).toMatchObject({ name: 'Fay', totalPoints: 40, teamIds: ['ben'], dateJoined: 2 });
-});
-
 test('who looks at an open folder also finds by a search what names them there', async () => {
   const [ann, dan] = ['ann', 'dan'].map(signIn) as [Store, Store];
   const { id } = await makeFolder(ann, 'ann', { access_level: 'PUBLIC' });

@@ -20,6 +20,7 @@ import {
 } from './authors';
 import { followPeople } from './comingAndGoing';
 import { startDelivery } from './delivery';
+import { keepFirstRecord } from './firstRecord';
 import { keepFollowedHabits } from './followedHabits';
 import { forgetMarks } from './forgetMarks';
 import { judgeFailures } from './hopeless';
@@ -77,6 +78,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
 
   followPeople(backend);
   keepFollowedHabits(backend);
+  keepFirstRecord(backend);
   remindWhoAsks(backend);
   keepOrder(backend);
   keepNoticesShort(backend);
