@@ -3,8 +3,6 @@ import { join } from 'node:path';
 
 /** In a process of its own: this one runs no clients. */
 export default function beforeAll(): void {
-  // `npm test` does it as soon as the apps are built.
-  if (process.env.APPS_BUILT) return;
   const script = join(import.meta.dirname, 'makeNewcomers.ts');
   const { status } = spawnSync(process.execPath, ['--import', 'tsx', script], { stdio: 'inherit' });
   if (status !== 0) throw new Error('Nobody could sign up. Are the apps built?');

@@ -1,5 +1,5 @@
 import { execFile, spawn } from 'node:child_process';
-import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
 import { join, relative } from 'node:path';
 import { promisify } from 'node:util';
@@ -18,9 +18,6 @@ const OTHERS = {
 /** Not by npx, which wouldn't stop it. */
 const VITEST = join(ROOT, 'node_modules/vitest/vitest.mjs');
 
-/** Names the browser, once that is installed and all that journeys need has been built. */
-const BUILT = join(ROOT, 'dist/built');
-
 /** They fill all processors. More of them would be no quicker, and late for what a person expects within a minute. */
 const WORKERS = `--maxWorkers=${availableParallelism()}`;
 
@@ -30,10 +27,10 @@ const browsers = installBrowsers();
 installPackages();
 
 const notes = [];
-rmSync(BUILT, { force: true });
-// Each leaves a part of the machine idle. Only journeys need what is built: they come last, and wait for it.
+// Each leaves a part of the machine idle. Only journeys need what is built.
 console.log('\n— Check and builds, meanwhile');
-const [files] = await Promise.all([tests('rules', 'unit', 'server', 'journey'), build(), check()]);
+const [files] = await Promise.all([tests('rules', 'unit', 'server'), build(), check()]);
+files.push(...(await tests('journey')));
 for (const note of notes) console.log(`\nFAILED AT FIRST, passed when run again alone: ${note}`);
 for (const title of files.flatMap((file) => titles(file, 'skipped'))) console.log(`\nLEFT OUT: ${title}`);
 console.log(`\n${files.flatMap((file) => titles(file, 'passed')).length} passed, 0 failed`);
@@ -49,18 +46,17 @@ async function check() {
 async function build() {
   await buildApps();
   await browsers;
-  const signUp = () => run('First people', process.execPath, '--import', 'tsx', 'journeys/makeNewcomers.ts');
-  const [isBuilt, status] = await Promise.all([buildPhones(), signUp()]);
+  const [isBuilt] = await Promise.all([
+    buildPhones(),
+    run('First people', process.execPath, '--import', 'tsx', 'journeys/makeNewcomers.ts'),
+  ]);
   if (!isBuilt) fail('Builds');
-  // As with tests, a busy machine may have upset it.
-  if (status !== 0 && (await signUp()) !== 0) fail('First people');
-  writeFileSync(BUILT, findChromium());
 }
 
 /** Answers with the command's exit code. */
 function run(title, command, ...words) {
   console.log(`\n— ${title}`);
-  const env = { ...process.env, ...OFFLINE, CHROMIUM: findChromium(), APPS_BUILT: BUILT };
+  const env = { ...process.env, ...OFFLINE, CHROMIUM: findChromium() };
   const child = spawn(command, words, { cwd: ROOT, stdio: 'inherit', env });
   const stop = () => child.kill();
   process.on('exit', stop);
