@@ -49,10 +49,14 @@ export async function getUserDetails(uid = store.userId): Promise<CurrentUser | 
   };
 }
 
-/** Without those who have no account any more. */
+/** In the order of their ids here, without those who have no account any more. */
 export async function readPeople(ids: readonly string[]): Promise<UserRecord[]> {
-  const users = await readDocuments<UserRecord>(ids.map((id) => `users/${id}`));
-  return [...users.values()].flatMap((user) => (user ? withoutAddress(user) : []));
+  const paths = ids.map((id) => `users/${id}`);
+  const users = await readDocuments<UserRecord>(paths);
+  return paths.flatMap((path) => {
+    const user = users.get(path);
+    return user ? withoutAddress(user) : [];
+  });
 }
 
 /** Early accounts have it in the record that everybody reads. */
