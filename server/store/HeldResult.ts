@@ -105,7 +105,10 @@ export class HeldResult {
     this.demandWanted();
     this.letters += letters;
     if (this.letters > MOST_LETTERS) throw tooLarge();
-    for (let place = this.placeFor(this.letters); place; place = this.placeFor(this.letters)) await place;
+    for (let place = this.placeFor(this.letters); place; place = this.placeFor(this.letters)) {
+      await place;
+      this.demandWanted();
+    }
   }
 
   letGo(): void {

@@ -272,7 +272,7 @@ test('nor does what had to wait for its turn tell them what was written since', 
   const headers = { authorization: `Bearer ${await user?.getIdToken()}` };
   const { accounts, data } = server.backend;
   await data.change(async (change) => {
-    change.set('goals/g1', { userId: uid, access_level: 'PRIVATE' });
+    change.set('goals/g1', { userId: uid, access_level: 'PRIVATE', description: 'x'.repeat(300_000) });
     change.set(`users/${uid}`, { name: 'Ann' });
     change.set(`users/${uid}/timeline/g1`, { goalId: 'g1', type: 'PRIVATE', isCompleted: false });
     change.set('goals/g1/task/long', { text: 'x'.repeat(300_000), isCompleted: false });
@@ -284,11 +284,12 @@ test('nor does what had to wait for its turn tell them what was written since', 
   const asked = [
     ['/v1/projects/norim-local/databases/(default)/documents/goals/g1:runQuery', query],
     ['/all-user-data/', JSON.stringify({ userId: uid })],
+    ['/norim-local/us-central1/getUserGoals', JSON.stringify({ userId: uid })],
   ].map(([path, body]) => fetch(server.url + path, { method: 'POST', headers, body }));
   await pause(300);
   await accounts.setPassword(uid, 'secret2');
   for (const other of others) other.letGo();
-  expect((await Promise.all(asked)).map(({ status }) => status)).toEqual([401, 401]);
+  expect((await Promise.all(asked)).map(({ status }) => status)).toEqual([401, 401, 401]);
 });
 
 test('the reset mail chooses a new password, once and within an hour', async () => {
