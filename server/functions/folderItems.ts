@@ -51,13 +51,14 @@ export async function readFolder(data: Reads, id: unknown, uid: string): Promise
 
 async function readOpenFolder(data: Reads, id: unknown, uid: string): Promise<GoalRecord | null> {
   if (!isId(id)) return null;
-  const isTheirs = await askData(
-    data,
-    (look) => isMember(look, id, uid) || (isOpenToAll(look(`goals/${id}`)) && !look(removalPath(id, uid))),
-  );
-  if (!isTheirs) return null;
-  const folder = await data.read(`goals/${id}`);
-  return folder && ({ ...readablePart(folder), id } as GoalRecord);
+  const isTheirs = () =>
+    askData(
+      data,
+      (look) => isMember(look, id, uid) || (isOpenToAll(look(`goals/${id}`)) && !look(removalPath(id, uid))),
+    );
+  const folder = (await isTheirs()) ? await data.read(`goals/${id}`) : null;
+  // A long one may have waited for minutes, and its reader been put out meanwhile.
+  return folder && (await isTheirs()) ? ({ ...readablePart(folder), id } as GoalRecord) : null;
 }
 
 /**

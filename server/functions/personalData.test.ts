@@ -269,13 +269,16 @@ test("one's own list of folders opens neither foreign ones nor those that one wa
   expect([reply.todaysProgress.allMyGoals, reply.tasks]).toEqual([[], []]);
 });
 
-test('who is put out of a folder while they wait for its long list gets none of it', async () => {
+test.each([
+  ['its long list', 'getAllUserTasksOrNotesV4', {}],
+  ['a long one', 'getUserGoals', { description: 'x'.repeat(300_000) }],
+])('who is put out of a folder while they wait for %s gets none of it', async (_, name, folder) => {
   const tasks = Array.from({ length: 300 }, (_, n) => [`goals/bens/task/t${n}`, task({ text: 'x'.repeat(1000) })]);
-  await planner.write({ ...folderOf('bens', [ben.uid, ann.uid]), ...Object.fromEntries(tasks) });
+  await planner.write({ ...folderOf('bens', [ben.uid, ann.uid], folder), ...Object.fromEntries(tasks) });
   // As many as hold something large at a time.
   const others = Array.from({ length: 30 }, (_, n) => new HeldResult(`network ${n}`));
   await Promise.all(others.map((other) => other.add(300_000)));
-  const found = ann.ask('getAllUserTasksOrNotesV4', { userId: ann.uid, isTasks: 'true' });
+  const found = ann.ask(name, { userId: ann.uid, isTasks: 'true' });
   await pause(200);
   await planner.write({ [`goals/bens/users/${ann.uid}`]: null });
   for (const other of others) other.letGo();
