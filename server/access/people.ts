@@ -2,6 +2,8 @@ import { AUTOMATION_NAME } from '@/projects/records';
 import { shownName } from '@/users/rules/shownName';
 import type { Find, Look, Person, Plain } from './caller';
 
+type Known = Pick<Person, 'uid' | 'isVerified'>;
+
 /** As others see it. Empty: they have none. */
 export function nameOf(look: Look, uid: string): string {
   const user = look(`users/${uid}`);
@@ -26,7 +28,7 @@ export function isAddressInvited(look: Look, folderId: string, uid: string): boo
   return !isId(inviter) || look(removalPath(folderId, inviter)) === null;
 }
 
-export function isInvited(look: Look, folderId: string, { uid, isVerified }: Person): boolean {
+export function isInvited(look: Look, folderId: string, { uid, isVerified }: Known): boolean {
   return isVerified && isAddressInvited(look, folderId, uid);
 }
 
@@ -38,7 +40,7 @@ export function isOpenToAll(folder: Plain | null): boolean {
   return folder?.access_level === 'PUBLIC' || folder?.isSharedByLink === true;
 }
 
-export function isReader(look: Look, folderId: string, person: Person): boolean {
+export function isReader(look: Look, folderId: string, person: Known): boolean {
   return (
     isMember(look, folderId, person.uid) || isInvited(look, folderId, person) || isOpenToAll(look(`goals/${folderId}`))
   );

@@ -7,7 +7,7 @@ import type { RoutineRecord } from '@/habits/records';
 import { isHiddenFor } from '@/habits/rules/routinesOfDay';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { askData } from '../access/askData';
-import { isAddressInvited, isId, isMember, isOpenToAll, removalPath } from '../access/people';
+import { isId, isMember, isOpenToAll, isReader, removalPath } from '../access/people';
 import { placesTold } from '../access/views';
 import type { Find, Reads, Room } from '../store/Data';
 import { eachOf, letOthersIn } from '../store/slices';
@@ -149,12 +149,10 @@ function roomsIn(folder: GoalRecord): readonly Room[] | undefined {
   return rooms.get(folder);
 }
 
+/** Whoever was let in as an invited person has proven their address. */
 const isStillOpen = (data: Reads, id: string, uid: string | null): Promise<boolean> =>
-  askData(
-    data,
-    (look) =>
-      isOpenToAll(look(`goals/${id}`)) ||
-      (uid !== null && (isMember(look, id, uid) || isAddressInvited(look, id, uid))),
+  askData(data, (look) =>
+    uid === null ? isOpenToAll(look(`goals/${id}`)) : isReader(look, id, { uid, isVerified: true }),
   );
 
 /** As this person may see them. Null: nobody is signed in. */

@@ -176,8 +176,10 @@ export function openDocuments(database: Database, now: () => number): Documents 
       onRead(document);
       return document.plain;
     }
-    const glance = known ?? glances.read(path) ?? glances.note(path, read());
-    return glance ? asRecord(glance.seen, () => read()?.plain ?? {}) : (read()?.plain ?? null);
+    const stored = known ?? glances.read(path);
+    const whole = stored ? null : read();
+    const glance = stored ?? glances.note(path, whole);
+    return glance ? asRecord(glance.seen, () => read()?.plain ?? {}) : (whole?.plain ?? null);
   }
 
   return {
