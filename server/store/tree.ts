@@ -76,8 +76,8 @@ export interface Tree {
   update(writes: TreeWrite[]): void;
   /** Removes all that is there, however much, and lets others in between. */
   clear(path: string): Promise<void>;
-  /** The stored texts that hold the part; of others "", so that a long search can be interrupted. */
-  textsWith(part: string): Iterable<string>;
+  /** The stored texts below the path that hold the part; of others "", so that a long search can be interrupted. */
+  textsWith(part: string, path?: string): Iterable<string>;
   /** Tells one change for each `update` that touches the path. The result ends it. */
   listen(path: string, tell: (change: TreeChange) => void): () => void;
   /** Notes a change at once, as the next write may share its commit. */
@@ -118,9 +118,11 @@ export function openTree(database: Database): Tree {
   const selectWith = sql
     .prepare(
       `SELECT path, iif(octet_length(value) > ${LONG}, NULL, iif(instr(value, ?), value, '')) FROM tree
-       WHERE path > ? ORDER BY path LIMIT ${PORTION}`,
+       WHERE path > ? AND path < ? || '0' ORDER BY path LIMIT ${PORTION}`,
     )
     .raw();
+  // To read the longest takes ten times as long as to look into it there.
+  const readWith = sql.prepare('SELECT value FROM tree WHERE path = ? AND instr(value, ?)').pluck();
   // Long texts are read only where they are as long as the other one.
   const findSame = sql.prepare('SELECT 1 FROM tree WHERE path = ? AND octet_length(value) = ? AND value = ?');
   const removeLeaf = sql.prepare('DELETE FROM tree WHERE path = ?');
@@ -286,13 +288,14 @@ export function openTree(database: Database): Tree {
       while ((await database.writeSoon(clearSome)) === MOST_LEAVES_CLEARED);
       await database.writeSoon(() => update([{ path: place, value: null }]));
     },
-    *textsWith(part) {
-      for (let last = ''; ; ) {
-        const rows = selectWith.all(part, last) as [string, string | null][];
-        for (const [path, short] of rows) {
-          last = path;
-          const value = short ?? leafAt(path);
-          yield value?.includes(part) ? value : '';
+    *textsWith(part, path = '') {
+      if (!canBePlace(path)) return;
+      const place = placeOf(path);
+      for (let last = `${place}/`; ; ) {
+        const rows = selectWith.all(part, last, place) as [string, string | null][];
+        for (const [found, short] of rows) {
+          last = found;
+          yield short ?? (readWith.all(found, part) as string[])[0] ?? '';
         }
         if (rows.length < PORTION) return;
       }

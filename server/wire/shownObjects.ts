@@ -4,7 +4,6 @@ import { evidenceIn } from '../store/evidence';
 import { compileFind } from '../store/localData';
 import type { StoredDocument } from '../store/StoredDocument';
 import { inSlices, type Sliced } from '../store/slices';
-import type { TreeValue } from '../store/treeValues';
 import { inLine } from './inLine';
 
 type Stores = Pick<Backend, 'documents' | 'objects' | 'tree'>;
@@ -25,11 +24,8 @@ async function isInFolders(uid: string, name: string, { documents, objects, tree
   const tokens = files.flatMap((file) => (file && file.uploader === files[0]?.uploader ? file.token : []));
   const isNamed = (text: string) => tokens.some((token) => text.includes(token));
   const { look, find } = evidenceIn(documents);
-  const boardOf = async (id: string) => inSlices(tree.read(`${id}/board`));
   for (const id of sharedFolders(look, find, uid, uid)) {
-    // One that nobody can read, or that can't be there, hides no pictures of other folders.
-    const board = await boardOf(id).catch(() => null);
-    if (await inSlices(isAnywhere(isNamed, textsIn(board)))) return true;
+    for (const token of tokens) if (await inSlices(isAny(tree.textsWith(token, `${id}/board`)))) return true;
     for (const items of ['task', 'diary', 'images']) {
       // Of all that is looked through nothing is held: a folder's owner may have filled it with more than the memory has.
       const query = compileFind({ collection: `goals/${id}/${items}`, limit: 1 });
@@ -40,15 +36,10 @@ async function isInFolders(uid: string, name: string, { documents, objects, tree
   return false;
 }
 
-function* isAnywhere(isNamed: (text: string) => boolean, texts: Iterable<string>): Sliced<boolean> {
+function* isAny(texts: Iterable<string>): Sliced<boolean> {
   for (const text of texts) {
-    if (isNamed(text)) return true;
+    if (text) return true;
     yield;
   }
   return false;
-}
-
-function* textsIn(value: TreeValue | null): Iterable<string> {
-  if (typeof value === 'string') yield value;
-  else if (value && typeof value === 'object') for (const each of Object.values(value)) yield* textsIn(each);
 }
