@@ -19,17 +19,18 @@ export const allUserData = forSignedIn(
     const { uid } = call.caller;
     if (isWaking(request)) return null;
     if (!call.isPage) call.known.noteLoad(uid);
-    const [user, integrations, items, reminders] = await Promise.all([
+    const integrations = await data.read(`users/${uid}/private/integrations`);
+    // First: few in a network hold long lists at a time, and all others would wait for Google, too.
+    const gCalendarEvents = await ownGoogleEvents(request, call, integrations);
+    const [user, items, reminders] = await Promise.all([
       data.read(`users/${uid}`),
-      data.read(`users/${uid}/private/integrations`),
       dayItemsOf(data, uid),
       remindersOf(data, uid),
     ]);
     const clock = clockOf(request, user, now());
-    const [{ routines: _, ...progress }, written, gCalendarEvents] = await Promise.all([
+    const [{ routines: _, ...progress }, written] = await Promise.all([
       progressByDay(data, uid, items, clock)(clock.today),
       writtenBy(uid, data, items.folders),
-      ownGoogleEvents(request, call, integrations),
     ]);
     return {
       todaysProgress: { ...progress, allMyGoals: items.folders, allMyRoutines: items.habits },

@@ -41,17 +41,18 @@ export async function busyTimes(
   ]);
   const zone = isZone(user?.timezone) ? user.timezone : 'UTC';
   const range = { from: new Date(from).toISOString(), to: new Date(to).toISOString() };
-  const found = await Promise.all([
-    calendarTimes(data, uid, zone, dayInZone(zone)(from), dayInZone(zone)(to)),
+  // First: few in a network hold long lists at a time, and all others would wait for these services, too.
+  const elsewhere = await Promise.all([
     googleTimes(context, integrations, { ...range, zone }),
     // Another service's trouble must not hide the rest.
     calendlyBookings(context, integrations ?? {}, range.from, range.to)
       .then((bookings) => bookings.map(({ start_time, end_time }) => timeOf(start_time, end_time)))
       .catch(() => []),
   ]);
+  const own = await calendarTimes(data, uid, zone, dayInZone(zone)(from), dayInZone(zone)(to));
 
   // Phones also mirror what came from elsewhere.
-  const each = new Map(found.flat().map((time) => [`${time.start} ${time.end}`, time]));
+  const each = new Map([...own, ...elsewhere.flat()].map((time) => [`${time.start} ${time.end}`, time]));
   return [...each.values()]
     .filter((time) => time.end > Math.max(time.start, from) && time.start < to)
     .sort((a, b) => a.start - b.start);

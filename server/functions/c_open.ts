@@ -57,12 +57,10 @@ async function readBusyTimes({ email, d, timezone }: Plain, call: FunctionCall) 
 type Owner = NonNullable<Awaited<ReturnType<typeof findOwner>>>;
 
 async function takenTimes({ id, timezone }: Owner, range: BusyTime, call: FunctionCall): Promise<BusyTime[]> {
-  const times = [
-    busyTimes(call, id, range),
-    busyWithTasks(call.data, id, timezone, range, call.now()),
-    bookedTimes(call.data, id, range),
-  ];
-  return (await Promise.all(times)).flat();
+  // First, as it asks other services.
+  const events = await busyTimes(call, id, range);
+  const tasks = await busyWithTasks(call.data, id, timezone, range, call.now());
+  return [...events, ...tasks, ...(await bookedTimes(call.data, id, range))];
 }
 
 async function findOwner(email: unknown, { accounts, data }: FunctionCall) {

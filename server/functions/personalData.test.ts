@@ -359,7 +359,7 @@ test('linked people learn when somebody is busy, and nothing else', async () => 
   await expect((await planner.signUp('cat')).ask('getGCalendarEventsV3', range)).rejects.toThrow('403');
 });
 
-test('the app begins also while Google never answers', async () => {
+test('the app begins also while Google never answers, and nobody waits for a colleague’s', async () => {
   const linked = await startPlanner(now, { NORIM_GOOGLE_ID: 'norim', NORIM_GOOGLE_SECRET: 'secret' });
   const reach = fetch;
   const silent = vi.fn(() => new Promise<Response>(() => {}));
@@ -370,15 +370,25 @@ test('the app begins also while Google never answers', async () => {
     vi.unstubAllGlobals();
     await linked.close();
   });
-  const eva = await linked.signUp('eva');
-  await linked.write({
-    ...folderOf('home', [eva.uid]),
-    [`users/${eva.uid}`]: { name: 'Eva' },
-    [`users/${eva.uid}/private/integrations`]: { gObject: { refresh_token: 'granted' } },
-  });
+  const people = await Promise.all(['eva', 'finn', 'gil'].map(linked.signUp));
+  await linked.write(
+    folderOf(
+      'firm',
+      people.map(({ uid }) => uid),
+    ),
+  );
+  // Of such long lists one network has few in memory at a time.
+  for (let n = 0; n < 6; n++) await linked.write({ [`goals/firm/task/t${n}`]: task({ text: 'x'.repeat(900_000) }) });
+  for (const { uid } of people)
+    await linked.write({
+      [`users/${uid}`]: { name: 'Eva' },
+      [`users/${uid}/private/integrations`]: { gObject: { refresh_token: 'granted' } },
+    });
   const range = { minTime: new Date(now).toISOString(), maxTime: new Date(now + 24 * HOUR).toISOString() };
-  const all = await eva.get('/all-user-data/', { ...dayFields(eva.uid, 2, '04-14-2026'), ...range });
-  expect(silent).toHaveBeenCalled();
+  const asked = people.map(({ uid, get }) => get('/all-user-data/', { ...dayFields(uid, 2, '04-14-2026'), ...range }));
+  const all = await Promise.race(asked);
+  expect(silent).toHaveBeenCalledTimes(people.length);
   expect(all.todaysProgress.allMyGoals).toHaveLength(1);
   expect(all).not.toHaveProperty('gCalendarEvents');
+  await Promise.all(asked);
 });
