@@ -2,14 +2,15 @@ import { DAY, MINUTE } from '@/dates/rules/days';
 import type { Plain } from '../access/caller';
 import { functions } from '../functions/functions';
 import { toFields, toValue } from '../store/values';
-import { type Call, LINKED, OUTSIDERS, PEOPLE, SECRET, START } from './secretWorld';
+import { type Call, FILE, LINKED, OUTSIDERS, PEOPLE, SECRET, START, TREE, VISITOR } from './secretWorld';
 
 const root = 'projects/norim-local/databases/(default)/documents';
 
 const IDS: Record<string, string[]> = {
-  folder: ['closed', 'closed', 'closed', 'open', 'lure'],
+  folder: ['closed', 'closed', 'closed', 'visited', 'visited', 'open', 'lure'],
   person: ['ann', 'bob', 'kim', ...PEOPLE],
-  record: ['old', 'old', 'new'],
+  record: ['old', 'old', 'theirs', 'new'],
+  part: ['nodesAndConnections', 'thumbnail'],
   post: ['named', 'nameless', 'new'],
 };
 
@@ -17,13 +18,21 @@ const IDS: Record<string, string[]> = {
 const PLACES: Record<string, string[]> = {
   'goals/{folder}': ['userId', 'title', 'access_level', 'isSharedByLink'],
   'goals/{folder}/users/{person}': ['status', 'invitedBy'],
-  'goals/{folder}/task/{record}': ['goalId', 'userId', 'text', 'usersArray', 'formerPlaces'],
+  'goals/{folder}/task/{record}': ['goalId', 'userId', 'text', 'usersArray', 'formerPlaces', 'dependenciesArray'],
   'goals/{folder}/diary/{record}': ['goalId', 'userId', 'text', 'formerPlaces'],
   'goals/{folder}/routine/{record}': ['goalId', 'userId', 'text'],
   'goals/{folder}/images/{record}': ['userId', 'text'],
   'goals/{folder}/changes/{person}_1': ['at'],
+  'goals/{folder}/OLD_TASKS/{record}': ['text'],
+  'goals/{folder}/messages/{record}': ['userId', 'text'],
+  'goals/{folder}/automations/{record}': ['createdBy'],
+  'goals/{folder}/routine/{record}/users/{person}': ['text'],
+  'goals/{folder}/users/{person}/actions/28-12-2026': ['text'],
+  'goals/{folder}/removed/{person}': ['removedBy'],
+  'goals/{folder}/former_guests/{person}': ['invitedBy'],
   'archived_tasks/{folder}': ['goalId', 'userId', 'text', 'usersArray'],
   'users/{person}': ['text', 'teamIds'],
+  'users/{person}/timeline/{record}': ['goalId', 'type', 'isCompleted'],
   'users/{person}/notifications/{record}': ['userId', 'isRead', 'type', 'goalId', 'text'],
   'users/{person}/private/integrations': ['text'],
   'teams/{person}_{person}': ['ownerId', 'userId'],
@@ -33,20 +42,34 @@ const PLACES: Record<string, string[]> = {
   'message_threads/ann_{person}': ['userId', 'users_array'],
   'message_threads/ann_bob/messages/{record}': ['userId', 'text'],
 };
-const TREE_PLACES = ['task_comments/{folder}/old/1', '{folder}/board/nodesAndConnections'];
+const TREE_PLACES = [
+  'task_comments/{folder}/old/1',
+  'task_history/{folder}/{record}/0',
+  'board_history/{folder}/0',
+  '{folder}/board/{part}',
+  '{folder}/mouse_events/{person}/x',
+  'pushTokens/{person}/token',
+  'pending_events/{person}/pending_events/1',
+  'calendars/{person}/calendar/2020/1',
+];
+
+/** Beside those that are usual there: what others don't see of a record, or what its order would tell. */
+const ODD_FIELDS = ['text', 'teamIds', 'userId', 'goalId', 'task.text', 'dependenciesArray', 'usersArray', '__name__'];
 
 /** What a phone's queue brings, by the number of its kind. The last one brings documents as they are. */
 const JOBS: [type: number, place: string][] = [
   [1, 'goals/{folder}/routine/{record}'],
   [2, 'goals/{folder}/task/{record}'],
   [3, 'goals/{folder}/diary/{record}'],
+  [5, 'goals/{folder}/routine/{record}'],
   [6, 'goals/{folder}'],
+  [7, 'users/{person}'],
   [8, 'goals/{folder}/users/{person}'],
   [9, 'goals/{folder}'],
 ];
 
 /** They ask services outside, send codes or open accounts. */
-const isLeftOut = (name: string) => /Google|GCal|AI|Code|onNew|onCreate/.test(name);
+const isLeftOut = (name: string) => /Google|authorizeGCal|TokenForGCal|AI|Code|onNew|onCreate/.test(name);
 const FUNCTIONS = Object.keys(functions)
   .filter((name) => !isLeftOut(name))
   .map((name) => `/norim-local/us-central1/${name}`)
@@ -58,6 +81,7 @@ export function* randomCalls(seed: number): Generator<Call, never> {
   const oneOf = <T>(list: readonly T[]): T => list[below(list.length)] as T;
   const seldom = () => below(4) === 0;
   const idOf = (kind: string) => oneOf(IDS[kind] ?? []);
+  const several = <T>(make: () => T): T[] => Array.from({ length: seldom() ? 3 : 1 }, make);
   const fill = (place: string) => place.replace(/\{(\w+)\}/g, (_, kind) => idOf(kind));
   const anyPlace = () => oneOf(Object.keys(PLACES));
 
@@ -68,6 +92,8 @@ export function* randomCalls(seed: number): Generator<Call, never> {
     userId: person,
     ownerId: person,
     invitedBy: person,
+    createdBy: person,
+    removedBy: person,
     usersArray: people,
     users_array: people,
     teamIds: people,
@@ -79,7 +105,9 @@ export function* randomCalls(seed: number): Generator<Call, never> {
     access_level: () => oneOf(['PUBLIC', 'PRIVATE']),
     type: () => oneOf(['GOAL_INVITE', 'JOINED', 'TEAM_INVITE']),
     formerPlaces: () => [{ goalId: idOf('folder'), id: idOf('record') }],
+    dependenciesArray: () => [{ goalId: idOf('folder'), taskId: idOf('record') }],
     isRead: () => false,
+    isCompleted: () => false,
     isIncognito: seldom,
     isSharedByLink: seldom,
   };
@@ -96,11 +124,16 @@ export function* randomCalls(seed: number): Generator<Call, never> {
     if (seldom())
       return oneOf([{ delete: name }, { delete: name, currentDocument }, { verify: name, currentDocument }]);
     const fields = recordFor(place);
-    const appendMissingElements = { values: [toValue(person())] };
+    // What comes of it is told.
+    const transform = oneOf<object>([
+      { fieldPath: oneOf(['usersArray', 'teamIds']), appendMissingElements: { values: [toValue(person())] } },
+      { fieldPath: oneOf(ODD_FIELDS), maximum: toValue(0) },
+      { fieldPath: oneOf(['totalUsers', 'totalLikes', 'totalPoints']), increment: toValue(below(2)) },
+    ]);
     return {
       update: { name, fields: toFields(fields) },
       ...(below(2) && { updateMask: { fieldPaths: Object.keys(fields) } }),
-      ...(seldom() && { updateTransforms: [{ fieldPath: oneOf(['usersArray', 'teamIds']), appendMissingElements }] }),
+      ...(seldom() && { updateTransforms: [transform] }),
       ...(seldom() && { currentDocument }),
     };
   };
@@ -109,14 +142,32 @@ export function* randomCalls(seed: number): Generator<Call, never> {
     const place = anyPlace();
     const [, parent = '', collectionId] = /^(.*?)\/?([^/]+)\/[^/]+$/.exec(fill(place)) ?? [];
     const allDescendants = !!parent && seldom();
-    const filters = (PLACES[place] ?? []).filter(seldom).map((fieldPath) => {
-      const [value] = [fieldPath === 'goalId' ? LINKED : values[fieldPath]?.()].flat();
+    const odd = seldom() ? [oneOf(ODD_FIELDS)] : [];
+    const filters = [...(PLACES[place] ?? []).filter(seldom), ...odd].map((fieldPath) => {
+      const [value] = [fieldPath === 'goalId' ? LINKED : (values[fieldPath]?.() ?? SECRET)].flat();
       const op = /array|Ids/i.test(fieldPath) ? 'ARRAY_CONTAINS' : oneOf(['EQUAL', 'GREATER_THAN']);
       return { fieldFilter: { field: { fieldPath }, op, value: toValue(value) } };
     });
     const where = filters.length ? { where: { compositeFilter: { op: oneOf(['AND', 'OR']), filters } } } : {};
-    const structuredQuery = { from: [{ collectionId, allDescendants }], ...where };
-    return { path: `/v1/${root}${parent && !allDescendants ? `/${parent}` : ''}:runQuery`, body: { structuredQuery } };
+    const direction = oneOf(['ASCENDING', 'DESCENDING']);
+    const order = seldom() && {
+      orderBy: [{ field: { fieldPath: oneOf(ODD_FIELDS) }, direction }],
+      ...(seldom() && { startAt: { values: [toValue(SECRET)], before: true } }),
+    };
+    const structuredQuery = {
+      from: [{ collectionId, allDescendants }],
+      ...where,
+      ...order,
+      ...(seldom() && { limit: 1 }),
+    };
+    const address = `/v1/${root}${parent && !allDescendants ? `/${parent}` : ''}`;
+    const aggregations = [{ count: {} }, { sum: { field: { fieldPath: oneOf(ODD_FIELDS) } } }];
+    return seldom()
+      ? {
+          path: `${address}:runAggregationQuery`,
+          body: { structuredAggregationQuery: { structuredQuery, aggregations } },
+        }
+      : { path: `${address}:runQuery`, body: { structuredQuery } };
   };
 
   const job = () => {
@@ -131,12 +182,13 @@ export function* randomCalls(seed: number): Generator<Call, never> {
       { entries: [entry] },
     ]);
     const goalId = idOf('folder');
-    const id = type === 6 ? goalId : type === 8 ? who : idOf('record');
+    const id = type === 6 ? goalId : type === 7 || type === 8 ? who : idOf('record');
+    const checkin = type === 5 && { routineId: id, dateRestrictedTo: '28-12-2026', total: 1 };
     return {
       type,
       name: `job${below(1e9)}`,
       // Long enough ago for others to have gone on since.
-      item: { ...(type === 9 ? bundle : recordFor(place)), id, goalId, timestamp: START - 60 * MINUTE },
+      item: { ...(type === 9 ? bundle : recordFor(place)), ...checkin, id, goalId, timestamp: START - 60 * MINUTE },
       ...oneOf([{}, { opened: null }, { opened: { ...recordFor(place), id, goalId } }]),
       ...oneOf([{}, { isUpdate: true }, { isDelete: true }, { isComplete: true }]),
       ...(seldom() && { movedFrom: { id: idOf('record'), goalId: idOf('folder'), text: SECRET } }),
@@ -151,8 +203,13 @@ export function* randomCalls(seed: number): Generator<Call, never> {
       email: `${idOf('person')}@example.test`,
       goalId,
       bd: goalId,
-      goalIds: [goalId],
-      routines: [{ id: 'old', goalId }],
+      routineId: 'old',
+      ...oneOf([{}, { goalIds: [goalId] }, { routines: [{ id: 'old', goalId }] }]),
+      ...oneOf([{}, { isTasks: true, getRoutinesToo: true }, { getIsCompleted: true, isGetCompletedOnly: true }]),
+      ...((path.includes('Mail') || path.includes('Email')) && {
+        template: oneOf(['FOLDER_INVITE', 'TEAM_INVITE']),
+        subject: 'Hello',
+      }),
       start: START - DAY,
       end: START + DAY,
       minTime: START - DAY,
@@ -161,12 +218,60 @@ export function* randomCalls(seed: number): Generator<Call, never> {
     return { path, body: path.includes('/WEB_') ? { data: request } : request };
   };
 
-  const commit = () => ({ path: `/v1/${root}:commit`, body: { writes: [write()] } });
+  /** What the realtime tree is asked for may also be all that lies above an entry. */
+  const askTree = () => {
+    const parts = fill(oneOf(TREE_PLACES)).split('/');
+    const p = `/${parts.slice(0, seldom() ? 1 + below(parts.length) : parts.length).join('/')}`;
+    const latest = seldom() && { q: { l: 5, vf: 'r', i: '.key' }, t: 1 };
+    const d = oneOf([null, SECRET, { text: SECRET, userId: who }]);
+    return {
+      path: TREE,
+      body: oneOf([
+        { a: 'g', b: { p } },
+        { a: 'q', b: { p, h: '', ...latest } },
+        { a: 'p', b: { p, d, ...(seldom() && { h: '' }) } },
+        { a: 'm', b: { p: '/', d: { [p]: d } } },
+      ]),
+    };
+  };
+
+  const askPage = (): Omit<Call, 'who'> =>
+    oneOf([
+      { path: `/getCommunityPostOgShare?curr=${idOf('post')}` },
+      { path: `/v0/b/norim-local/o/${FILE}${oneOf(['', '?alt=media'])}` },
+      { path: `/v0/b/norim-local/o?name=${FILE}`, body: {} },
+    ]);
+
+  const push = () => {
+    const data = { postId: idOf('post'), messageThreadId: 'ann_bob', goalId: idOf('folder') };
+    return { path: '/outside/push', body: [{ to: oneOf([person(), 'anonymous']), body: 'Hello', data }] };
+  };
+
+  const commit = () => ({ path: `/v1/${root}:commit`, body: { writes: several(write) } });
   const sync = () => ({ path: '/offline-sync/', body: { storedJobs: [job()] } });
-  const read = () => ({ path: `/v1/${root}:batchGet`, body: { documents: [`${root}/${fill(anyPlace())}`] } });
+  const read = () => ({
+    path: `/v1/${root}:batchGet`,
+    body: { documents: several(() => `${root}/${fill(anyPlace())}`) },
+  });
   while (true) {
-    who = oneOf(OUTSIDERS);
-    yield { who, ...oneOf([commit, commit, sync, sync, search, search, read, askFunction])() };
+    who = oneOf([...OUTSIDERS, ...OUTSIDERS, VISITOR]);
+    const ask = oneOf([
+      commit,
+      commit,
+      commit,
+      sync,
+      sync,
+      search,
+      search,
+      search,
+      read,
+      askFunction,
+      askFunction,
+      askTree,
+      askTree,
+      oneOf([askPage, push]),
+    ]);
+    yield { who, ...ask() };
   }
 }
 

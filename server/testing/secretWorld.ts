@@ -1,20 +1,31 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Plain } from '../access/caller';
 import { startBackend } from '../app';
+import { parsedOrNull } from '../json';
 import { queueOf } from '../queues/queues';
 import { readSettings } from '../settings';
 import { folderOf } from './planner';
 import { temporaryFolder } from './temporaryFolder';
+import { openTreeClient } from './treeClient';
 
 export interface Call {
   who: string;
   path: string;
-  body: object;
+  /** Without one the address is only looked at. */
+  body?: object;
 }
 
-/** Ann has put "outcast" out of her folder. "unproven" is asked into it by an address that isn't proven. */
-export const OUTSIDERS = ['outcast', 'unproven', 'stranger'];
+/**
+ * Ann has put "outcast" out of her folder. "unproven" is asked into it by an address that isn't proven. "mate" is in her
+ * team, and nobody has signed in as "visitor".
+ */
+export const OUTSIDERS = ['outcast', 'unproven', 'stranger', 'mate'];
+export const VISITOR = 'visitor';
 export const PEOPLE = ['ann', 'bob', 'kim', ...OUTSIDERS];
+/** Where the realtime tree is asked. */
+export const TREE = '/.ws';
+/** Of a file of Ann's, whose name can be guessed. */
+export const FILE = `${Date.parse('2026-12-28T07:00:00Z')}_ann`;
 export const START = Date.parse('2026-12-28T08:00:00Z');
 /** What outsiders may guess, which is true in one of the worlds: a text, and the id of a folder that opens to who has it. */
 export const SECRET = 'alpha one';
@@ -22,17 +33,31 @@ export const LINKED = 'linked1';
 
 /** Places of others where no outsider changes anything. */
 const CLOSED =
-  /^(goals\/(closed|linked\d)|archived_tasks\/closed|message_threads\/ann_bob|users\/ann\/(private|timeline))\b/;
-const CLOSED_IN_TREE = { 'task_comments/closed': 'old/0', 'closed/board': 'nodesAndConnections' };
+  /^(goals\/(closed|visited|linked\d)|archived_tasks\/closed|message_threads\/ann_bob|users\/ann\/(private|timeline))\b/;
+
+const treeWith = (text: string): Record<string, unknown> => ({
+  'task_comments/closed/old/0': { text, userId: 'ann' },
+  'task_history/closed/old/0': { text, userId: 'ann' },
+  'closed/board/nodesAndConnections': text,
+  // Who only has the link sees what pages show: of a history what was done, not what had stood there.
+  'task_history/visited/old/0': { text: 'changed', userId: 'ann', before: text },
+  'task_comments/visited/gone/0': { text, userId: 'ann' },
+  'board_history/visited/0': { text, userId: 'ann' },
+  'visited/board/thumbnail': text,
+  'visited/mouse_events/ann': { username: text },
+  'pushTokens/ann/token': text,
+  'calendars/ann/calendar/2020/1': text,
+});
 
 /** A backend with people who ask it over HTTP. Two, each with its `secret`, differ only in what no outsider may find out. */
 export async function startSecretWorld(secret: 'short' | 'long') {
   let now = START;
   const settings = { NORIM_DATA: temporaryFolder(), NORIM_PORT: '0', NORIM_SEED: 'none', NORIM_LIMITS: 'off' };
   const { backend, url, close } = await startBackend(readSettings(settings), () => now);
-  const { accounts, data, database, documents, tree } = backend;
+  const { accounts, data, database, documents, objects, tree } = backend;
 
   const tokens = new Map<string, string | undefined>();
+  const heard: string[] = [];
   // `accounts.create` draws their ids, which would differ.
   const insert = database.sql.prepare('INSERT INTO accounts VALUES (?, ?, NULL, NULL, ?, ?, ?, 0, NULL)');
   for (const uid of PEOPLE) {
@@ -43,8 +68,14 @@ export async function startSecretWorld(secret: 'short' | 'long') {
   const text = secret === 'long' ? 'beta two, which is longer' : SECRET;
   await data.change(async (change) => {
     for (const [path, fields] of Object.entries(documentsWith(text, secret === 'long'))) change.set(path, fields);
-    for (const [place, entry] of Object.entries(CLOSED_IN_TREE)) change.setTree(`${place}/${entry}`, text);
+    for (const [place, value] of Object.entries(treeWith(text))) change.setTree(place, value);
   });
+  await objects.put({ name: FILE, type: 'text/plain', cache: '' }, 'ann', Buffer.from(text));
+  const clients = [VISITOR, ...PEOPLE].map(async (who) => {
+    const client = await openTreeClient(url, tokens.get(who), (news) => heard.push(news));
+    return [who, client] as const;
+  });
+  const trees = new Map(await Promise.all(clients));
 
   let harm: string[] = [];
   let asking = '';
@@ -60,17 +91,35 @@ export async function startSecretWorld(secret: 'short' | 'long') {
         harm.push(`${after ? (before ? 'changed' : 'made') : 'removed'} ${path}`);
     }
   });
-  for (const place of Object.keys(CLOSED_IN_TREE)) tree.listen(place, () => harm.push(`changed ${place}`));
+  for (const place of Object.keys(treeWith(text))) tree.listen(place, () => harm.push(`changed ${place}`));
+
+  async function askTree(who: string, { a, b }: { a: string; b: object }) {
+    const client = trees.get(who);
+    heard.length = 0;
+    await client?.ask(a, b);
+    // What others do there would come at any moment.
+    if (a === 'q') await client?.ask('n', b);
+    return heard.join('\n').replace(/"r":\d+/g, '');
+  }
+
+  async function askByHttp({ who, path, body }: Call) {
+    const token = tokens.get(who);
+    const headers = { 'content-type': 'application/json', ...(token && { authorization: `Bearer ${token}` }) };
+    const reply = await fetch(url + path, { method: body ? 'POST' : 'GET', headers, body: JSON.stringify(body) });
+    const text = (await reply.text()).replaceAll(url, '').replace(/<style>.*<\/style>/s, '');
+    return `${reply.status} ${comparable(parsedOrNull(text) ?? text)}`;
+  }
 
   return {
-    close,
-    async ask({ who, path, body }: Call) {
+    async close() {
+      for (const client of trees.values()) client.close();
+      await close();
+    },
+    async ask(call: Call) {
       now += 1000;
       harm = [];
-      asking = who;
-      const headers = { authorization: `Bearer ${tokens.get(who)}`, 'content-type': 'application/json' };
-      const reply = await fetch(url + path, { method: 'POST', headers, body: JSON.stringify(body) });
-      const answer = `${reply.status} ${comparable(await reply.json())}`;
+      asking = call.who;
+      const answer = await (call.path === TREE ? askTree(call.who, call.body as never) : askByHttp(call));
       // What it has set off goes on after the answer, and the next call may see it.
       while (queued.size) await pause(1);
       return { answer, harm };
@@ -85,7 +134,7 @@ export async function startSecretWorld(secret: 'short' | 'long') {
 function comparable(reply: unknown): string {
   const rows = (Array.isArray(reply) ? reply : [reply]).map((row) => JSON.stringify(row));
   return rows
-    .map((row) => row.replace(/\b[A-Za-z0-9]{20}\b/g, 'drawn').replace(/(\/changes\/\w+_)\d+/g, '$1'))
+    .map((row) => row.replace(/\b([A-Za-z0-9]{20}|[\w-]{43})\b/g, 'drawn').replace(/(\/changes\/\w+_)\d+/g, '$1'))
     .map((row) => row.replace(/\d{3}Z"/g, 'Z"'))
     .sort()
     .join('\n');
@@ -104,14 +153,36 @@ function documentsWith(text: string, isLong: boolean): Record<string, Plain> {
   });
   return {
     ...Object.fromEntries(PEOPLE.map((uid) => [`users/${uid}`, { firebaseUID: uid, name: uid, timezone: 'UTC' }])),
-    'users/ann': { firebaseUID: 'ann', name: 'ann', timezone: 'UTC', text },
+    'users/ann': { firebaseUID: 'ann', name: 'ann', timezone: 'UTC', text, teamIds: ['mate', member] },
+    'users/mate': { firebaseUID: 'mate', name: 'mate', timezone: 'UTC', teamIds: ['ann'] },
+    'teams/ann_mate': { ownerId: 'ann', userId: 'mate', teamId: 'ann' },
+    'teams/mate_ann': { ownerId: 'mate', userId: 'ann', teamId: 'mate' },
     ...folderOf('closed', ['ann', member], { title: text }),
     ...folderOf(linked, ['ann', member], { isSharedByLink: true }),
     ...folderOf('open', ['ann'], { access_level: 'PUBLIC' }),
+    // None of them may join it: they only have its link.
+    ...folderOf('visited', ['ann'], { isSharedByLink: true }),
+    ...Object.fromEntries(OUTSIDERS.map((uid) => [`goals/visited/removed/${uid}`, { removedBy: 'ann' }])),
+    'goals/visited/OLD_TASKS/old': { text },
+    'goals/visited/messages/old': { text, userId: 'ann', dateCreated: START },
+    'goals/visited/automations/old': { createdBy: 'ann', action: { text } },
+    'goals/visited/routine/old/users/ann': { text },
+    'goals/visited/users/ann/actions/28-12-2026': { text },
+    'goals/visited/former_guests/kim': { invitedBy: member },
     ...folderOf('lure', ['outcast'], { access_level: 'PUBLIC' }),
     'goals/closed/removed/outcast': { removedBy: 'ann' },
+    // Their lists go on naming it.
+    'users/outcast/timeline/closed': { goalId: 'closed', userId: 'ann', type: 'JOINED', isCompleted: false },
     'goals/closed/users/unproven': { status: 'PENDING', invitedBy: 'ann' },
     ...contentOf('closed', text, { usersArray: [member, ...full] }),
+    // From before they were put out.
+    ...Object.fromEntries(
+      ['task', 'diary', 'images', 'routine'].map((kind) => [
+        `goals/closed/${kind}/theirs`,
+        { text, goalId: 'closed', userId: 'outcast', usersArray: ['outcast', member] },
+      ]),
+    ),
+    ...contentOf('visited', 'open', { dependenciesArray: [{ taskId: 'old', goalId: linked }] }),
     ...contentOf('open', 'open', { dependenciesArray: [{ taskId: 'old', goalId: linked }] }),
     [`goals/closed/changes/${member}_1`]: { at: START, paths: ['goals/closed/task/old'], device: '' },
     'archived_tasks/closed': { text, goalId: 'closed', userId: 'ann', usersArray: [member, ...full] },

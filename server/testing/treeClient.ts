@@ -9,13 +9,16 @@ interface TreeClient {
 
 const LETTERS_OF_FRAME = 16_384;
 
-/** Speaks to the realtime tree without a copy of it, so that the largest requests cost the test little. */
-export async function openTreeClient(url: string, token?: string): Promise<TreeClient> {
+/**
+ * Speaks to the realtime tree without a copy of it, so that the largest requests cost the test little. `hear` is told all
+ * that comes, as a text.
+ */
+export async function openTreeClient(url: string, token?: string, hear?: (text: string) => void): Promise<TreeClient> {
   const socket = new WebSocket(`${url.replace(/^http/, 'ws')}/.ws?v=5&ns=norim-local`);
   await once(socket, 'open');
   const waiting = new Map<number, (status: string) => void>();
-  // What it sends of values is of no interest.
   socket.on('message', (data: Buffer) => {
+    hear?.(data.toString());
     const [, id, status] = /"r":(\d+),"b":\{"s":"(\w+)"/.exec(data.subarray(0, 100).toString()) ?? [];
     waiting.get(Number(id))?.(status ?? '');
   });
