@@ -22,6 +22,11 @@ test.each<[string, object, object]>([
   ['a place beyond which there is none', { id: 't', position: -1e308, rank: 'x' }, { id: 't' }],
   ['alarms that keep a phone from ringing for anything', { id: 't', alarms: 'x' }, { id: 't' }],
   ['letters of two scripts in turn', { id: 't', text: '\u1980\u0301\u1a20'.repeat(200) }, { id: 't' }],
+  [
+    'words of the two that brackets hold together',
+    { id: 't', text: `${'\u1980\u1a20'.repeat(9)}( `.repeat(50) },
+    { id: 't' },
+  ],
   ['a glossary of the two', { id: 't', text: '\u1980 \u1a20 = \u1980=\u1a20\n'.repeat(200) }, {}],
   ['a list with something odd in it', { id: 't', subTasks: [{ text: { toString: 1 } }] }, { id: 't' }],
   ['a label that can’t be turned into words', { id: 't', chosenTaskPriority: { title: 'x', valueOf: 1 } }, { id: 't' }],

@@ -28,7 +28,9 @@ const KEPT: Room = { words: Infinity, article: Infinity, atOnce: MOST_ENTRIES };
 
 /** Letters of Tai Le, New Tai Lue, Tai Tham, Tai Viet and Ahom. */
 const SCRIPTS = [/[\u1950-\u197f]/, /[\u1980-\u19df]/, /[\u1a20-\u1aaf]/, /[\uaa80-\uaadf]/, /[\u{11700}-\u{1174f}]/u];
-const THEIR_LETTERS = /[ \n\u1950-\u197f\u1980-\u19df\u1a20-\u1aaf\uaa80-\uaadf\u{11700}-\u{1174f}]/gu;
+const LETTER = '[\\u1950-\\u19df\\u1a20-\\u1aaf\\uaa80-\\uaadf\\u{11700}-\\u{1174f}]';
+/** With what ends their word. For browsers a space beside a bracket doesn't. */
+const THEIR_LETTERS = new RegExp(`\\n|${LETTER}(?:[,.]? (?=${LETTER}))?`, 'gu');
 const MOST_CHANGES = 30;
 /** Letters. What is shorter takes browsers no time, and thousands of records are read at once. */
 const LONG = 500;
@@ -42,11 +44,11 @@ function isTangled(text: string): boolean {
   let [last, changes] = [-1, 0];
   for (const letter of text.match(THEIR_LETTERS) ?? []) {
     const at = SCRIPTS.findIndex((script) => script.test(letter));
-    // Only within one word.
-    if (at < 0) changes = 0;
-    else if (last >= 0 && at !== last) changes++;
+    if (at >= 0 && last >= 0 && at !== last) changes++;
     if (changes > MOST_CHANGES) return true;
-    last = at;
+    const isOver = /\s$/.test(letter);
+    last = isOver ? -1 : at;
+    if (isOver) changes = 0;
   }
   return false;
 }
