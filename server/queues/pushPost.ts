@@ -70,7 +70,8 @@ export function pushPost({ settings, data, now }: Backend): Post {
   async function sendTogether(messages: Message[]): Promise<void> {
     if (!messages.length) return;
     const [reply] = await Promise.all([ask(messages), sleep(messages.length * PACE)]);
-    await reply.arrayBuffer();
+    // What it says beside the status isn't needed, and may be cut off.
+    await reply.arrayBuffer().catch(() => {});
     if (reply.ok) {
       for (const { id, uid } of messages) told.set(`${id} ${uid}`, true);
       return;

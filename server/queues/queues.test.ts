@@ -685,13 +685,14 @@ test('a code goes out at once, however many were asked for before', async () => 
 
 /** Starts anew with a push service, which refuses all that comes together with a foreign device. */
 async function startWithPushes(failsAt = 0) {
-  const pushes = { received: [] as Plain[], requests: 0, answerAfter: 0 };
+  const pushes = { received: [] as Plain[], requests: 0, answerAfter: 0, hangsUp: false };
   const service = createHttpServer(async (request, response) => {
     const messages: Plain[] = JSON.parse((await readBody(request)).toString());
     pushes.requests += 1;
     response.statusCode = messages.some(({ to }) => to === 'foreign') ? 400 : 200;
     if (pushes.requests === failsAt) response.statusCode = 500;
     if (response.statusCode === 200) pushes.received.push(...messages);
+    if (pushes.hangsUp) return response.write('{"data"', () => response.destroy());
     setTimeout(() => response.end('{}'), pushes.answerAfter);
   });
   await new Promise<void>((done) => service.listen(0, '127.0.0.1', done));
@@ -749,6 +750,19 @@ test('a phone rings once though the push service takes half a minute', async () 
   const notice = { userId: ann, toUserId: ann, goalId: 'NONE', text: 'Lunch?', type: 'GENERIC' };
   queue(ann, 'generic_notifications/n', notice);
   await eventually(async () => expect(pushes.received).toHaveLength(1));
+  await eventually(async () => expect(await list('backend_pushes')).toEqual([]));
+  expect(pushes.received).toHaveLength(1);
+  clock.mockRestore();
+});
+
+test('a phone rings once though the push service hangs up in the middle of its answer', async () => {
+  const ann = await openAccount('ann');
+  const clock = skip(15_000);
+  const pushes = await startWithPushes();
+  pushes.hangsUp = true;
+  const notice = { userId: ann, toUserId: ann, goalId: 'NONE', text: 'Lunch?', type: 'GENERIC' };
+  queue(ann, 'generic_notifications/n', notice);
+  await eventually(async () => expect(pushes.received).not.toEqual([]));
   await eventually(async () => expect(await list('backend_pushes')).toEqual([]));
   expect(pushes.received).toHaveLength(1);
   clock.mockRestore();
