@@ -11,8 +11,9 @@ export function keepFirstRecord(backend: Pick<Backend, 'documents'>): void {
   correctWrites(backend, ({ path, before, after }) => {
     if (!before || !after || !/^users\/[^/]+$/.test(path)) return null;
     const [known, next] = [before.plain, after.plain] as Partial<UserRecord>[];
-    // Who was only invited has never been here.
-    const isBegunAnew = known?.lastLogin && next?.dateJoined && next.dateJoined !== known.dateJoined;
+    if (!known || !next?.dateJoined || next.dateJoined === known.dateJoined) return null;
+    // Who signs up on an invitation only adds to its record.
+    const isBegunAnew = known.lastLogin || Object.keys(known).some((field) => !(field in next));
     return isBegunAnew ? mergeOf(path, before.plain) : null;
   });
 }
