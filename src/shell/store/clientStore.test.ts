@@ -409,6 +409,7 @@ test('what the person does on another device appears by itself, though the clock
 test.each([
   ['the phone was cut off', () => Promise.reject(new TypeError('Network request failed'))],
   ['the backend was too busy', async () => new Response('{}', { status: 429 })],
+  ['a new password had ended the token', async () => new Response('{}', { status: 401 })],
 ])('what others do is shown also where %s as the phone read that', async (_, answer) => {
   await loaded();
   const bread = `goals/home-${uid}/task/bread`;

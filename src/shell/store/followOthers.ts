@@ -105,8 +105,12 @@ const idOf = (news: News): string => (news.kind === 'checkin' ? '' : (news.item.
 
 const isRecordPath = (path: string): boolean => isItemPath(path) || isFolderPath(path);
 
-/** A backend that is busy, or just starting behind a proxy, says as little as a lost connection. */
-const isAnswer = ({ status }: { status?: number }): boolean => !!status && status !== 429 && status <= 500;
+/**
+ * A backend that is busy, or just starting behind a proxy, says as little as a lost connection, and so does one that takes a
+ * token no more, as after a new password: by then there is another.
+ */
+const isAnswer = ({ status }: { status?: number }): boolean =>
+  !!status && ![401, 429].includes(status) && status <= 500;
 
 /** Nothing of a folder that was deleted since, or is closed to the person by now. The rest is there all the same. */
 async function readEach(paths: string[], onRead: (letters: number) => void): Promise<Map<string, object | null>> {
