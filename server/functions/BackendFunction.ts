@@ -59,7 +59,7 @@ export function forEverybody(answer: BackendFunction['answer']): BackendFunction
 }
 
 /** For what takes its time: whoever has got their account back meanwhile is alone in it. */
-export function writerOf({ accounts, caller: { uid } }: FunctionCall<Person>): Writer {
+export function writerOf({ accounts, caller: { uid } }: Pick<FunctionCall<Person>, 'accounts' | 'caller'>): Writer {
   const roundNow = () => accounts.get(uid)?.tokenRound;
   const round = roundNow();
   return {

@@ -112,6 +112,25 @@ test('the last of the disk is left to what people write', async () => {
   told.mockRestore();
 });
 
+test('who is put out of an account while they still send a file puts it in the place of none', async () => {
+  const { root, token } = await signUp('lea');
+  await root.child('portrait').put(bytesOf(1000));
+  const { accounts } = server.backend;
+  const bytes = (async function* () {
+    yield bytesOf(10);
+    await accounts.setPassword(accounts.find('lea@example.test')?.uid ?? '', 'secret2');
+    yield bytesOf(10);
+  })();
+  const send = (address: string, command: string, body: unknown) => {
+    const more = { 'x-goog-upload-command': command, 'x-goog-upload-offset': '0' };
+    const headers = { authorization: `Firebase ${token}`, ...more };
+    return fetch(address, { method: 'POST', headers, body, duplex: 'half' } as RequestInit);
+  };
+  const begun = await send(`${server.url}/v0/b/norim-local/o?name=portrait`, 'start', '{}');
+  const { status } = await send(begun.headers.get('x-goog-upload-url') ?? '', 'upload, finalize', bytes);
+  expect([status, server.backend.objects.get('portrait')?.size]).toEqual([401, 1000]);
+});
+
 test.each([
   ['image/jpeg', null],
   ['text/plain; charset=utf-8', null],

@@ -1,8 +1,9 @@
 import type { IncomingMessage } from 'node:http';
 import { pipeline } from 'node:stream/promises';
-import type { Caller } from '../access/caller';
+import type { Caller, Person } from '../access/caller';
 import { mayReadObjectData, mayUpload } from '../access/objects';
 import type { Backend } from '../Backend';
+import { writerOf } from '../functions/BackendFunction';
 import { answerJson, bearerToken, type Call, countUnread, type Route, reachedAt, readBody, readJson } from '../http';
 import { customerOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
@@ -31,7 +32,7 @@ const MOST_KNOWN = 10_000;
 
 /** Storage: `/v0/b/{bucket}/o` takes uploads, `/v0/b/{bucket}/o/{name}` gives data and bytes. */
 export function objectsRoute(backend: Backend): Route {
-  const { objects, room, settings } = backend;
+  const { accounts, objects, room, settings } = backend;
   const callerOf = ({ request }: Call) => backend.callerOf(bearerToken(request));
   const showable = new Recent<Promise<boolean>>(MOST_KNOWN, () => 1);
 
@@ -119,6 +120,7 @@ export function objectsRoute(backend: Backend): Route {
     const { request, response, query } = call;
     const caller = callerOf(call);
     if (!caller) throw new Refusal(401, 'Sign in first');
+    const demandRight = rightsOf(caller);
     const network = customerOf(request);
     room.demand(network, 'files');
     const takeRoom = (bytes: number) => {
@@ -130,11 +132,11 @@ export function objectsRoute(backend: Backend): Route {
     if (id) {
       const upload = objects.upload(id);
       if (!upload || upload.uploader !== caller.uid) throw new Refusal(404, 'No such upload');
-      return continueUpload(call, caller, upload, { network, takeRoom });
+      return continueUpload(call, demandRight, upload, { network, takeRoom });
     }
 
     const name = query.get('name') ?? '';
-    demandRight(caller, name);
+    demandRight(name);
     room.note(network, 'files', OF_EACH_FILE);
     if (request.headers['x-goog-upload-command'] === 'start') {
       const size = Number(request.headers['x-goog-upload-header-content-length'] ?? 0);
@@ -147,20 +149,24 @@ export function objectsRoute(backend: Backend): Route {
     }
     const parts = readParts(request.headers['content-type'], await readBody(request));
     if (!parts) throw new Refusal(400, 'The upload is not as announced');
-    demandRight(caller, name);
+    demandRight(name);
     takeRoom(parts.bytes.length);
     const object = await objects.put(readFacts(name, parts.data), caller.uid, parts.bytes, { network });
     answerJson(response, 200, factsOf(object));
   }
 
-  /** Asked at the start and at the end: somebody else may have taken the name in between. */
-  function demandRight(caller: Caller, name: string): void {
-    if (!mayUpload(caller, name, objects.get(name)?.uploader ?? null)) throw new Refusal(403, 'Permission denied');
+  /** Asked at the start and at the end: somebody else may have taken the name in between, or the account back. */
+  function rightsOf(caller: Person): (name: string) => void {
+    const { demandSession } = writerOf({ accounts, caller });
+    return (name) => {
+      demandSession();
+      if (!mayUpload(caller, name, objects.get(name)?.uploader ?? null)) throw new Refusal(403, 'Permission denied');
+    };
   }
 
   async function continueUpload(
     { request, response }: Call,
-    caller: Caller,
+    demandRight: (name: string) => void,
     upload: Upload,
     arrival: Arrival,
   ): Promise<void> {
@@ -177,7 +183,7 @@ export function objectsRoute(backend: Backend): Route {
       if (!received) throw new Refusal(400, 'These bytes continue nothing that was received, or are too many');
     }
     if (commands.includes('finalize')) {
-      demandRight(caller, upload.name);
+      demandRight(upload.name);
       const object = await objects.finish(upload.id, arrival.network);
       if (!object) throw new Refusal(404, 'No such upload');
       response.setHeader('x-goog-upload-status', 'final');
