@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http';
 import type { Caller, Plain } from '../access/caller';
 import type { Backend } from '../Backend';
-import type { BackendFunction } from '../functions/BackendFunction';
+import { type BackendFunction, writerOf } from '../functions/BackendFunction';
 import { functions, services } from '../functions/functions';
 import { answerJson, bearerToken, type Call, holdFor, type Route, readJson } from '../http';
 import { JsonAnswer } from '../JsonAnswer';
@@ -72,14 +72,13 @@ async function serve(
   call: Call,
   sent: Plain,
 ): Promise<void> {
-  const token = bearerToken(call.request);
-  const isSession = !asked.endsSession && !!backend.callerOf(token);
-  const held = holdFor(call.request, () => {
-    if (isSession && !backend.callerOf(token)) throw new Refusal(401, 'The session has ended');
-  });
+  const caller = backend.callerOf(bearerToken(call.request));
+  const isBound = caller && !asked.endsSession;
+  const held = holdFor(call.request, isBound ? writerOf({ ...backend, caller }).demandSession : undefined);
   try {
     const data = openLocalData(backend, held);
-    const result = (await ask({ ...backend, data }, asked, call, isCallable ? asPlain(sent.data) : sent)) ?? null;
+    const request = isCallable ? asPlain(sent.data) : sent;
+    const result = (await ask({ ...backend, data }, asked, call, caller, request)) ?? null;
     if (asked.isText) call.response.writeHead(200, { 'content-type': 'text/plain; charset=utf-8' }).end(String(result));
     else {
       const pieces = jsonPieces(isCallable ? { result } : result);
@@ -112,9 +111,8 @@ const readSignedOut = (request: IncomingMessage): Promise<Plain> =>
     throw error instanceof Refusal && error.status === 413 ? new Refusal(401, 'Sign in first') : error;
   });
 
-async function ask(backend: Backend, { answer }: BackendFunction, { request, response }: Call, sent: Plain) {
+function ask(backend: Backend, { answer }: BackendFunction, { request, response }: Call, caller: Caller, sent: Plain) {
   const { accounts, data, known, limits, now, settings } = backend;
-  const caller = backend.callerOf(bearerToken(request));
   return answer(sent, {
     accounts,
     data,
