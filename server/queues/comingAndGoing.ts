@@ -215,7 +215,8 @@ function consequences({ path, before, after }: Change, writer: string, stores: S
     return after.plain.status === 'PENDING' ? [remove(removalPath(id, uid))] : [];
   }
   if (collection === 'users' && parts === 2 && id === writer) {
-    const staying = new Set(listOf(after?.plain.teamIds));
+    // A record that was begun anew by mistake is as it was by now.
+    const staying = new Set(listOf(documents.look(path)?.teamIds));
     const left = listOf(before?.plain.teamIds).filter((other) => !staying.has(other));
     if (left.length > MOST_LEFT) throw invalid('Nobody leaves so many teams at once');
     return left.flatMap((other) => [

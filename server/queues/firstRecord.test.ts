@@ -1,14 +1,15 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import type { Plain } from '../access/caller';
-import { openDatabase } from '../store/database';
-import { openDocuments } from '../store/documents';
+import { startBackend } from '../app';
+import { readSettings } from '../settings';
 import { mergeOf, setOf } from '../store/writes';
 import { temporaryFolder } from '../testing/temporaryFolder';
-import { keepFirstRecord } from './firstRecord';
 
-test('nobody’s record gives way to that of somebody new, which early phones put there before they had read it', () => {
-  const documents = openDocuments(openDatabase(temporaryFolder()), Date.now);
-  keepFirstRecord({ documents });
+test('nobody’s record gives way to that of somebody new, which early phones put there before they had read it', async () => {
+  const settings = readSettings({ NORIM_DATA: temporaryFolder(), NORIM_PORT: '0', NORIM_SEED: 'none' });
+  const { backend, close } = await startBackend(settings);
+  onTestFinished(close);
+  const { documents } = backend;
   const write = (kind: typeof setOf, uid: string, fields: Plain) => {
     documents.commit([kind(`users/${uid}`, fields)], { writer: uid });
     return documents.get(`users/${uid}`)?.plain;
@@ -16,10 +17,13 @@ test('nobody’s record gives way to that of somebody new, which early phones pu
   const invited = { name: 'fay@norim.test', dateJoined: 1, totalPoints: 0 };
   const begun = { name: 'fay', dateJoined: 2, totalPoints: 0, lastLogin: 2 };
   const life = { name: 'Fay', totalPoints: 40, teamIds: ['ben'] };
+  const team = ['teams/fay_ben', 'teams/ben_fay'];
+  documents.commit(team.map((path) => setOf(path, {})));
   write(setOf, 'fay', invited);
   expect(write(mergeOf, 'fay', begun)).toEqual(begun);
   write(mergeOf, 'fay', life);
   expect(write(setOf, 'fay', { ...begun, dateJoined: 3, lastLogin: 3 })).toEqual({ ...begun, ...life });
+  expect(team.map((path) => !!documents.get(path))).toEqual([true, true]);
 
   // With a new password whoever was invited comes in without signing up.
   write(setOf, 'gus', { ...invited, ...life });

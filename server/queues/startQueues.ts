@@ -76,9 +76,10 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
 
   const correcting = correctRanking(backend).catch((error) => console.error('The ranking stays as it was:', error));
 
+  // First, or its person would have left their team.
+  keepFirstRecord(backend);
   followPeople(backend);
   keepFollowedHabits(backend);
-  keepFirstRecord(backend);
   remindWhoAsks(backend);
   keepOrder(backend);
   keepNoticesShort(backend);
