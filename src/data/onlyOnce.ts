@@ -31,13 +31,19 @@ export const onlyOnce = {
   noteSent(change: object): void {
     sendingOf(change).mayBeStored = true;
   },
-  /** Whoever sends it for the first time needn't ask. */
+  /**
+   * Whoever sends it for the first time needn't ask. To be asked after the record was read: what the page has sent on
+   * another way may arrive in between.
+   */
   async isStored(transaction: Transaction, change: object): Promise<boolean> {
     const sending = sendingOf(change);
     const isStored = sending.mayBeStored && (await transaction.get(markOf(sending))).exists;
     sending.mayBeStored = true;
     return isStored;
   },
+  /** For what writes no documents. */
+  hasArrived: async (change: object): Promise<boolean> =>
+    (await markOf(sendingOf(change)).get({ source: 'server' })).exists,
   mark: (transaction: Transaction, change: object): unknown =>
     transaction.set(markOf(sendingOf(change)), { date: Date.now() }),
 };

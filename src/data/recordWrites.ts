@@ -34,7 +34,9 @@ export async function writeBundle(
   { documents, entries = [], news = [], ...about }: BundleRecord,
   change?: RecordChange,
 ): Promise<void> {
-  if (about.taskId && !(await isTaskThere(about))) throw gone('task');
+  // The page may have sent it when it went out of sight, and others have moved the task since.
+  if (about.taskId && !(await isTaskThere(about)) && !(change && (await onlyOnce.hasArrived(change))))
+    throw gone('task');
   if (documents.length) await writeTogether(documents, change);
   await Promise.all(entries.map(({ path, value }) => database().ref(path).set(value)));
   for (const each of news) writeTogether([each]).catch(reported('telling others'));
@@ -86,7 +88,7 @@ export const writeNew = <K extends ItemKind>(change: { kind: K; item: KindRecord
     const { kind, item } = change;
     const document = documentOf(kind, item);
     // Others may have moved or deleted it since.
-    if ((await onlyOnce.isStored(transaction, change)) || (await transaction.get(document)).exists) return false;
+    if ((await transaction.get(document)).exists || (await onlyOnce.isStored(transaction, change))) return false;
     transaction.set(document, storedFields(kind, item));
     onlyOnce.mark(transaction, change);
     count(transaction, { kind, goalId: item.goalId, by: 1 });
@@ -122,11 +124,8 @@ export async function writeMove<K extends Movable>(move: Move<K>): Promise<KindR
   const { kind, item, movedFrom } = move;
   const [place, source] = [documentOf(kind, item), documentOf(kind, movedFrom)];
   const moved = await firestore().runTransaction(async (transaction) => {
-    const [isStored, stored, left] = await Promise.all([
-      onlyOnce.isStored(transaction, move),
-      transaction.get(place),
-      find(transaction, kind, movedFrom),
-    ]);
+    const [stored, left] = await Promise.all([transaction.get(place), find(transaction, kind, movedFrom)]);
+    const isStored = await onlyOnce.isStored(transaction, move);
     if (isStored || stored.exists) return { ...item, ...stored.data() };
     if (!left.exists) throw gone(kind);
     const now = readable(left.data() as KindRecords[K], source.path) ?? movedFrom;
@@ -151,7 +150,8 @@ export async function writeEdit<K extends EditedKind>(edit: Edit<K>): Promise<Ki
   const { kind, opened, item } = edit;
   const document = documentOf(kind, item);
   const merged = await firestore().runTransaction(async (transaction) => {
-    const [isStored, stored] = await Promise.all([onlyOnce.isStored(transaction, edit), find(transaction, kind, item)]);
+    const stored = await find(transaction, kind, item);
+    const isStored = await onlyOnce.isStored(transaction, edit);
     // Others may have moved or deleted it since.
     if (isStored && !stored.exists) return item;
     if (!stored.exists) throw gone(kind);

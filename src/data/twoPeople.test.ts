@@ -482,6 +482,40 @@ test('others hear of what a page was saving when it was closed, though it also g
   await saving;
 });
 
+test.each(['closed', 'out of sight'])(
+  'what somebody says of a task before they move it to another folder is kept if the page is %s then',
+  async (where) => {
+    const shed = `${goalId}Shed`;
+    await firestore().doc(`goals/${shed}`).set({ title: 'Shed', userId: me, access_level: 'PRIVATE' });
+    await firestore().doc(`goals/${shed}/users/${me}`).set({ status: 'OWNER' });
+    const movedFrom = { id: 'it', goalId, userId: me, text: 'Paint' } as TaskRecord;
+    await firestore().doc(`goals/${goalId}/task/it`).set({ text: 'Paint', userId: me, goalId });
+    const move: Move<'task'> = { kind: 'task', movedFrom, item: { ...movedFrom, id: 'on', goalId: shed }, how: 'made' };
+    const entries = [{ path: `task_comments/${goalId}/it/1`, value: { text: 'Ask Theo', userId: me, dateCreated: 1 } }];
+    const item = { id: '1', goalId, taskId: 'it', documents: [], entries };
+    const comment = { kind: 'bundle', item, how: 'made' } as const;
+    let goOn = () => {};
+    const stopped = new Promise<void>((resolve) => (goOn = resolve));
+    const savings = [
+      sentWhenLeft(
+        comment,
+        stopped.then(() => writeBundle(item, comment)),
+      ),
+      sentWhenLeft(
+        move,
+        stopped.then(() => writeMove(move)),
+      ),
+    ];
+    if (where === 'closed') window.dispatchEvent(new Event('pagehide'));
+    else goOutOfSight();
+    const moved = { id: 'on', goalId: shed, formerPlaces: [{ id: 'it', goalId }] };
+    await expect.poll(async () => (await firestore().doc(`goals/${shed}/task/on`).get()).exists).toBe(true);
+    await expect.poll(() => models.TaskModel.getTaskComments(moved)).toMatchObject([{ text: 'Ask Theo' }]);
+    goOn();
+    await Promise.all(savings);
+  },
+);
+
 test('what was stored is neither refused nor made again if only the reply was lost and others have moved it on since', async () => {
   const tasks = firestore().collection(`goals/${goalId}/task`);
   const [opened, movedFrom, made] = ['edited', 'moved', 'made'].map((id) => ({ id, goalId, text: id })) as [

@@ -137,10 +137,13 @@ export function keyOfJob({ type, item, isUpdate, isDelete, isComplete }: Offline
   return JSON.stringify([type, item.id, item.routineId, item.timestamp, !!isUpdate, !!isDelete, !!isComplete]);
 }
 
-/** What was said offline of something that goes to another folder belongs to that from now on. */
-const withTalkOf = (queue: readonly QueuedJob[], { movedFrom, userId, item: { id, goalId } }: QueuedJob): QueuedJob[] =>
+/** What was said before of something that goes to another folder belongs to that from now on. */
+export const withTalkOf = (
+  queue: readonly QueuedJob[],
+  { movedFrom, userId, item: { id, goalId } }: QueuedJob,
+): QueuedJob[] =>
   queue.map((each) => {
-    const isOfIt = each.userId === userId && each.item.taskId === movedFrom?.id;
+    const isOfIt = !!movedFrom && each.userId === userId && each.item.taskId === movedFrom.id;
     return isOfIt && each.type === KINDS.bundle.jobType
       ? { ...each, item: { ...each.item, taskId: id, goalId } }
       : each;
@@ -148,7 +151,7 @@ const withTalkOf = (queue: readonly QueuedJob[], { movedFrom, userId, item: { id
 
 /** The queue with one more change, folded into what it repeats or undoes. */
 export function withJob(before: readonly QueuedJob[], job: QueuedJob): QueuedJob[] {
-  const queue = job.movedFrom ? withTalkOf(before, job) : before;
+  const queue = withTalkOf(before, job);
   const { id, routineId, dateRestrictedTo } = job.item;
   const own = queue.filter((each) => each.userId === job.userId);
   const without = (isFolded: (each: QueuedJob) => boolean) =>
