@@ -95,3 +95,34 @@ test('to count a folder in which somebody makes tasks without end takes no longe
   expect(refuse('endless', 800_000)).toBeLessThan(3 * full);
   expect(refuse('long', 250, 2_000_000)).toBeLessThan(full);
 });
+
+test('whoever writes at once into many folders that nobody has counted keeps others waiting for a few of them alone', () => {
+  const folders = Array.from({ length: 12 }, (_, n) => `many${n}`);
+  const write = (writer: string, id: string, letters: number) =>
+    documents.commit(
+      folders.map((folder) => ({
+        kind: 'set',
+        path: `goals/${folder}/task/${id}`,
+        fields: toFields({ text: 'x'.repeat(letters) }),
+      })),
+      { writer },
+    );
+  for (const folder of folders) {
+    documents.commit([{ kind: 'set', path: `goals/${folder}`, fields: toFields({ userId: 'ann' }) }]);
+    database.sql.exec(`
+      WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 60000)
+      INSERT INTO documents (collection, id, collectionGroup, fields, created, updated, writer)
+      SELECT 'goals/${folder}/task', n, 'task', '{}', 1, 1, 'ann' FROM numbers`);
+  }
+  for (const id of ['a', 'b', 'c', 'd']) write('ann', id, 300_000);
+  expect(() => write('eve', 'e', 1)).toThrow('try again');
+  // Those are known by now.
+  const tries = folders.map(() => {
+    try {
+      return !!write('eve', 'e', 1);
+    } catch {
+      return false;
+    }
+  });
+  expect(tries.at(-1)).toBe(true);
+});

@@ -36,6 +36,8 @@ const UNCOUNTED = 1_000_000;
  * anew only after much has gone.
  */
 const ENOUGH = 1.2 * MOST;
+/** Milliseconds. A short commit may name hundreds of collections that nobody has counted for long. */
+const MOST_OF_COUNTING = 300;
 /** Collections in which somebody has lately written. */
 const MOST_KNOWN = 10_000;
 
@@ -88,6 +90,7 @@ export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, docume
   }
 
   documents.onCommit((changes, writer) => {
+    const end = performance.now() + MOST_OF_COUNTING;
     for (const [place, some] of groupsOf(changes, ({ path }) => READ_WHOLE.exec(path)?.[0])) {
       const filled = known.get(place) ?? {
         added: 0,
@@ -100,19 +103,25 @@ export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, docume
       const growth = some.reduce((sum, { before, after }) => sum + sizeOf(after) - sizeOf(before), 0);
       filled.added += Math.max(0, growth);
       if (filled.added < UNCOUNTED) continue;
+      const folder = place.slice(0, place.lastIndexOf('/'));
+      const owner = documents.look(folder)?.userId;
+      const isBound = !!writer && writer !== owner && growth > 0;
       if (filled.shares) for (const change of some) note(filled.shares, change);
       // What is committed stands there already.
-      if (!filled.shares || (filled.hasMore && sumOf([...filled.shares.values()]) <= MOST)) {
+      if (isBound && (!filled.shares || (filled.hasMore && sumOf([...filled.shares.values()]) <= MOST))) {
+        if (performance.now() > end) {
+          filled.shares = null;
+          throw new DocumentError('RESOURCE_EXHAUSTED', 'Too much at once. Please try again');
+        }
         filled.shares = new Map(count.all(place) as [string | null, number][]);
         filled.hasMore = sumOf([...filled.shares.values()]) >= ENOUGH;
       }
       const { shares } = filled;
+      if (!shares) continue;
       database.ifUndone(() => {
         for (const { path, before, after } of some) note(shares, { path, before: after, after: before });
       });
-      const folder = place.slice(0, place.lastIndexOf('/'));
-      const owner = documents.look(folder)?.userId;
-      if (!writer || writer === owner || growth <= 0) continue;
+      if (!isBound) continue;
       const all = sumOf([...shares.values()]);
       const most = mostIn(place);
       if (all + all / MOST_OF_REST <= most) {
