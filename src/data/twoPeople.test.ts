@@ -6,7 +6,7 @@ import { store } from '@/store/store';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { dueAt } from '@/tasks/rules/dueTime';
 import { withPeople } from '../../journeys/withPeople';
-import { firestore } from './backend';
+import { auth, firestore } from './backend';
 import { type Edit, type EditedKind, KINDS, type Move } from './records';
 import { writeBundle, writeEdit, writeMove, writeNew, writeRemoval } from './recordWrites';
 import { answerIn } from './rules/refusals';
@@ -478,6 +478,18 @@ test('others hear of what a page was saving when it was closed, though it also g
   goOutOfSight();
   await expect.poll(async () => (await member?.get())?.get('totalPoints'), { timeout: 3000 }).toBe(2);
   asking.mockRestore();
+  end();
+  await saving;
+});
+
+test('what a page was saving is stored if its person signs out in another tab', async () => {
+  const item = { id: 'left', goalId, userId: me, text: 'Paint' } as TaskRecord;
+  let end = () => {};
+  const saving = sentWhenLeft({ kind: 'task', item, how: 'made' }, new Promise<void>((resolve) => (end = resolve)));
+  const leaving = vi.spyOn(auth(), 'currentUser', 'get').mockReturnValue(null);
+  window.dispatchEvent(new Event('pagehide'));
+  leaving.mockRestore();
+  await expect.poll(async () => (await firestore().doc(`goals/${goalId}/task/left`).get()).exists).toBe(true);
   end();
   await saving;
 });
