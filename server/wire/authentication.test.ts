@@ -266,7 +266,10 @@ test('after a new password, pages that are open elsewhere hear nothing more', as
   expect(auth.currentUser).not.toBeNull();
 });
 
-test('nor does what had to wait for its turn tell them what was written since', async () => {
+test.each([
+  ['nor does what had to wait for its turn tell them what was written since', 401],
+  ['who waits for their turn is answered also if their token runs out meanwhile', 200],
+])('%s', async (_, status) => {
   const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const { uid = '' } = user ?? {};
   const headers = { authorization: `Bearer ${await user?.getIdToken()}` };
@@ -287,9 +290,10 @@ test('nor does what had to wait for its turn tell them what was written since', 
     ['/norim-local/us-central1/getUserGoals', JSON.stringify({ userId: uid })],
   ].map(([path, body]) => fetch(server.url + path, { method: 'POST', headers, body }));
   await pause(300);
-  await accounts.setPassword(uid, 'secret2');
+  if (status === 401) await accounts.setPassword(uid, 'secret2');
+  else time += 61 * MINUTE;
   for (const other of others) other.letGo();
-  expect((await Promise.all(asked)).map(({ status }) => status)).toEqual([401, 401, 401]);
+  expect((await Promise.all(asked)).map((reply) => reply.status)).toEqual(asked.map(() => status));
 });
 
 test('the reset mail chooses a new password, once and within an hour', async () => {

@@ -1,5 +1,6 @@
 import type { Caller } from '../access/caller';
 import type { Backend } from '../Backend';
+import { writerOf } from '../functions/BackendFunction';
 import { answerJson, type Call, holdFor, readJson } from '../http';
 import { JsonAnswer } from '../JsonAnswer';
 import { callerKey } from '../limits';
@@ -55,7 +56,7 @@ const methods: Record<string, (request: Request) => Promise<Answer>> = {
 /** Calls such as "POST /v1/projects/p/databases/(default)/documents:commit". */
 export async function answerRest(
   call: Call,
-  { database, documents, now }: Pick<Backend, 'database' | 'documents' | 'now'>,
+  { accounts, database, documents, now }: Pick<Backend, 'accounts' | 'database' | 'documents' | 'now'>,
   names: Names,
   callerNow: () => Caller,
 ): Promise<void> {
@@ -66,14 +67,15 @@ export async function answerRest(
     if (call.method !== 'POST' || !serve) throw invalid('There is no such call');
     await inLine(`documents ${callerKey(callerNow(), call.request)}`, async () => {
       const body = await readJson(call.request, MOST_BYTES);
-      const held = holdFor(call.request, callerNow);
+      const caller = callerNow();
+      const held = holdFor(call.request, caller ? writerOf({ accounts, caller }).demandSession : undefined);
       try {
         const answer = await serve({
           database,
           documents,
           now,
           names,
-          caller: callerNow(),
+          caller,
           callerNow,
           parent,
           body,
@@ -94,8 +96,10 @@ export async function answerRest(
 }
 
 /** Where there was no room the client tries again by itself. Of anything else the same would come of it. */
-const refused = ({ status, message }: Refusal): DocumentError =>
-  status === 429 || status === 503 ? new DocumentError('RESOURCE_EXHAUSTED', message) : invalid(message);
+function refused({ status, message }: Refusal): DocumentError {
+  if (status === 401) return new DocumentError('UNAUTHENTICATED', message);
+  return status === 429 || status === 503 ? new DocumentError('RESOURCE_EXHAUSTED', message) : invalid(message);
+}
 
 function* listOf(items: Iterable<string>): Iterable<string> {
   yield '[';
