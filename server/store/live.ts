@@ -6,9 +6,9 @@ import { placesOf } from './listenerPlaces';
 import { Places } from './Places';
 import type { CompiledQuery } from './queries';
 import { Refusals } from './Refusals';
-import { type FieldTest, fieldsChangedBy, namesChangedBy, type Reader } from './reading';
+import { fieldsChangedBy, namesChangedBy, type Reader } from './reading';
 import type { StoredDocument } from './StoredDocument';
-import { inSlices, nextTurn, type Sliced } from './slices';
+import { inSlices, lookingSoon, nextTurn, type Sliced } from './slices';
 
 /** What somebody listens to: the documents of a query, or one document by its path. */
 export type Subject = CompiledQuery | string;
@@ -115,7 +115,7 @@ export function openLive(documents: Documents): Live {
       const isChanged = fieldsChangedBy(change);
       for (const listener of all.deciding.at(change.path)) {
         if (performance.now() - start > MOST_OF_TELLING) {
-          decideSoon(change, isChanged);
+          decideSoon(change.path, namesChangedBy(change, isChanged));
           break;
         }
         if (listener.lookedAt.isTouchedBy(change.path, isChanged)) touch(listener).isRightChanged = true;
@@ -129,32 +129,15 @@ export function openLive(documents: Documents): Live {
     }
   });
 
-  /** Changed documents on which the rights of so many depend that others come in between, and which of their fields. */
-  const undecided = new Map<string, Set<string>>();
-  let isDeciding = false;
-
   /** What they hear until then is weighed by the rights that they have by now. */
-  function decideSoon(change: Change, isChanged: FieldTest): void {
-    const names = undecided.get(change.path) ?? new Set();
-    for (const name of namesChangedBy(change, isChanged)) names.add(name);
-    undecided.set(change.path, names);
-    if (isDeciding) return;
-    isDeciding = true;
-    void nextTurn().then(() => inSlices(decide()));
-  }
-
-  function* decide(): Sliced<void> {
-    for (const [path, names] of undecided) {
-      undecided.delete(path);
-      // Whoever searches anew stands there once more.
-      for (const listener of [...all.deciding.at(path)]) {
-        if (listener.lookedAt.isTouchedBy(path, (name) => names.has(name)))
-          postpone(listener.client, [{ listener, news: NO_NEWS, isRightChanged: true }]);
-        yield;
-      }
+  const decideSoon = lookingSoon(function* (path, names) {
+    // Whoever searches anew stands there once more.
+    for (const listener of [...all.deciding.at(path)]) {
+      if (listener.lookedAt.isTouchedBy(path, (name) => names.has(name)))
+        postpone(listener.client, [{ listener, news: NO_NEWS, isRightChanged: true }]);
+      yield;
     }
-    isDeciding = false;
-  }
+  });
 
   function newsAt(changes: Change[]): Map<string, News> {
     const places = new Map<string, Missable[]>();

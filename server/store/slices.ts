@@ -104,6 +104,28 @@ export async function inSlices<T>(work: Sliced<T>, network = NOBODYS): Promise<T
   }
 }
 
+/**
+ * For what thousands may depend on. Others come in between, and what changes again until its turn is looked at once, with the
+ * `parts` of all its changes.
+ */
+export function lookingSoon(look: (place: string, parts: ReadonlySet<string>) => Sliced<void>) {
+  const changed = new Map<string, Set<string>>();
+  let isLooking = false;
+  function* lookAtAll(): Sliced<void> {
+    for (const [place, parts] of changed) {
+      changed.delete(place);
+      yield* look(place, parts);
+    }
+    isLooking = false;
+  }
+  return (place: string, parts: string[] = []): void => {
+    changed.set(place, new Set([...(changed.get(place) ?? []), ...parts]));
+    if (isLooking) return;
+    isLooking = true;
+    void inSlices(lookAtAll());
+  };
+}
+
 let turnStart: number | null = null;
 
 /** Of many that were begun at once, others have worked since they all were let in. */

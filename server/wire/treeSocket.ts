@@ -5,7 +5,7 @@ import type { Backend } from '../Backend';
 import { isAllowedOrigin, reachedAt } from '../http';
 import { customerOf } from '../networks';
 import { Places } from '../store/Places';
-import { inSlices, type Sliced } from '../store/slices';
+import { lookingSoon, type Sliced } from '../store/slices';
 import { BoardTurns } from './BoardTurns';
 import { type TreeListening, TreeSession } from './TreeSession';
 
@@ -32,25 +32,14 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
   const connections = new Places<TreeSession>();
   const turns = new BoardTurns();
 
-  /** Folders that somebody has joined or left, or that were opened or closed. */
-  const changed = new Set<string>();
-  let isChecking = false;
-  /** Others come in between: whoever listens hears of nothing before their rights have been asked again. */
-  function* checkAll(): Sliced<void> {
-    for (const id of changed) {
-      changed.delete(id);
-      yield* checkRights(listening.at(id));
-    }
-    isChecking = false;
-  }
+  /** Whoever listens hears of nothing before their rights have been asked again. */
+  const checkSoon = lookingSoon((folder) => checkRights(listening.at(folder)));
   backend.documents.onStored((changes) => {
     for (const { path } of changes) {
-      const [, id] = /^goals\/([^/]+)(\/users\/[^/]+)?$/.exec(path) ?? [];
-      if (id && listening.has(id)) changed.add(id);
+      // Somebody has joined or left it, or it was opened or closed.
+      const [, folder] = /^goals\/([^/]+)(\/users\/[^/]+)?$/.exec(path) ?? [];
+      if (folder && listening.has(folder)) checkSoon(folder);
     }
-    if (isChecking || !changed.size) return;
-    isChecking = true;
-    void inSlices(checkAll());
   });
 
   const upgrade = (request: IncomingMessage, connection: Duplex, head: Buffer) => {
