@@ -28,7 +28,8 @@ export async function startDocumentServer(
   const settings = readSettings();
   const database = openDatabase(folder);
   const documents = openDocuments(database, now);
-  const route = firestoreRoute({ settings, database, documents, now, callerOf: whoeverItSays } as Backend);
+  const people = { accounts: { get: () => null }, callerOf: whoeverItSays } as unknown as Backend;
+  const route = firestoreRoute({ ...people, settings, database, documents, now });
   const server = createServer((request, response) => {
     const [path = '/', query] = (request.url ?? '/').split('?', 2);
     const call = { request, response, method: request.method ?? 'GET', path, query: new URLSearchParams(query) };
