@@ -110,11 +110,8 @@ function saveDay(
   const change = { kind: 'checkin', opened, item, how: 'made' } as const;
   const add = () =>
     firestore().runTransaction(async (transaction) => {
-      const [isStored, stored, owner] = await Promise.all([
-        onlyOnce.isStored(transaction, change),
-        transaction.get(day),
-        transaction.get(habitOf(habit)),
-      ]);
+      const [stored, owner] = await Promise.all([transaction.get(day), transaction.get(habitOf(habit))]);
+      const isStored = await onlyOnce.isStored(transaction, change);
       if (!owner.exists) throw Object.assign(new Error('The habit has been deleted'), { code: 'not-found' });
       const known = stored.data();
       if (isStored && known) return known;
