@@ -2,12 +2,12 @@ import { DAY, MINUTE } from '@/dates/rules/days';
 import type { Plain } from '../access/caller';
 import { functions } from '../functions/functions';
 import { toFields, toValue } from '../store/values';
-import { type Call, FILE, LINKED, OUTSIDERS, PEOPLE, SECRET, START, TREE, VISITOR } from './secretWorld';
+import { type Call, FILE, LINKED, OUTSIDERS, PEOPLE, PUT_OUT, SECRET, START, TREE, VISITOR } from './secretWorld';
 
 const root = 'projects/norim-local/databases/(default)/documents';
 
 const IDS: Record<string, string[]> = {
-  folder: ['closed', 'closed', 'closed', 'visited', 'visited', 'open', 'lure'],
+  folder: ['closed', 'closed', 'closed', 'visited', 'visited', 'shared', 'shared', 'open', 'lure'],
   person: ['ann', 'bob', 'kim', ...PEOPLE],
   record: ['old', 'old', 'theirs', 'new'],
   part: ['nodesAndConnections', 'thumbnail'],
@@ -26,12 +26,14 @@ const PLACES: Record<string, string[]> = {
   'goals/{folder}/OLD_TASKS/{record}': ['text'],
   'goals/{folder}/messages/{record}': ['userId', 'text'],
   'goals/{folder}/automations/{record}': ['createdBy'],
+  'goals/{folder}/automations/{record}/history/{record}': ['ranBy'],
   'goals/{folder}/routine/{record}/users/{person}': ['text'],
   'goals/{folder}/users/{person}/actions/28-12-2026': ['text'],
   'goals/{folder}/removed/{person}': ['removedBy'],
   'goals/{folder}/former_guests/{person}': ['invitedBy'],
   'archived_tasks/{folder}': ['goalId', 'userId', 'text', 'usersArray'],
   'users/{person}': ['text', 'teamIds'],
+  'users/{person}/actions/28-12-2026': ['totalPoints'],
   'users/{person}/timeline/{record}': ['goalId', 'type', 'isCompleted'],
   'users/{person}/notifications/{record}': ['userId', 'isRead', 'type', 'goalId', 'text'],
   'users/{person}/private/integrations': ['text'],
@@ -56,6 +58,8 @@ const TREE_PLACES = [
 /** Beside those that are usual there: what others don't see of a record, or what its order would tell. */
 const ODD_FIELDS = ['text', 'teamIds', 'userId', 'goalId', 'task.text', 'dependenciesArray', 'usersArray', '__name__'];
 
+const BEFORE_PUT_OUT = 500;
+
 /** What a phone's queue brings, by the number of its kind. The last one brings documents as they are. */
 const JOBS: [type: number, place: string][] = [
   [1, 'goals/{folder}/routine/{record}'],
@@ -68,9 +72,10 @@ const JOBS: [type: number, place: string][] = [
   [9, 'goals/{folder}'],
 ];
 
-/** They ask services outside, send codes or open accounts. */
-const isLeftOut = (name: string) => /Google|authorizeGCal|TokenForGCal|AI|Code|onNew|onCreate/.test(name);
-const FUNCTIONS = Object.keys(functions)
+/** They ask services outside, send codes or open accounts, or look at nothing that is stored. */
+const isLeftOut = (name: string) => /authorizeGCal|TokenForGCal|AI|Code|onNew|onCreate|Slots|Count|endPush/.test(name);
+/** Some have two names. */
+const FUNCTIONS = [...new Map(Object.entries(functions).map(([name, each]) => [each, name])).values()]
   .filter((name) => !isLeftOut(name))
   .map((name) => `/norim-local/us-central1/${name}`)
   .concat('/all-user-data/');
@@ -94,6 +99,7 @@ export function* randomCalls(seed: number): Generator<Call, never> {
     invitedBy: person,
     createdBy: person,
     removedBy: person,
+    ranBy: person,
     usersArray: people,
     users_array: people,
     teamIds: people,
@@ -123,17 +129,17 @@ export function* randomCalls(seed: number): Generator<Call, never> {
     const currentDocument = { exists: below(2) === 0 };
     if (seldom())
       return oneOf([{ delete: name }, { delete: name, currentDocument }, { verify: name, currentDocument }]);
-    const fields = recordFor(place);
+    const fields = seldom() ? {} : recordFor(place);
     // What comes of it is told.
     const transform = oneOf<object>([
       { fieldPath: oneOf(['usersArray', 'teamIds']), appendMissingElements: { values: [toValue(person())] } },
       { fieldPath: oneOf(ODD_FIELDS), maximum: toValue(0) },
-      { fieldPath: oneOf(['totalUsers', 'totalLikes', 'totalPoints']), increment: toValue(below(2)) },
+      { fieldPath: oneOf(['totalUsers', 'totalLikes', 'totalPoints']), increment: toValue(0) },
     ]);
     return {
       update: { name, fields: toFields(fields) },
-      ...(below(2) && { updateMask: { fieldPaths: Object.keys(fields) } }),
-      ...(seldom() && { updateTransforms: [transform] }),
+      ...((below(2) || !Object.keys(fields).length) && { updateMask: { fieldPaths: Object.keys(fields) } }),
+      ...((seldom() || !Object.keys(fields).length) && { updateTransforms: [transform] }),
       ...(seldom() && { currentDocument }),
     };
   };
@@ -199,7 +205,7 @@ export function* randomCalls(seed: number): Generator<Call, never> {
     const path = oneOf(FUNCTIONS);
     const goalId = idOf('folder');
     const request = {
-      userId: person(),
+      userId: seldom() ? person() : who,
       email: `${idOf('person')}@example.test`,
       goalId,
       bd: goalId,
@@ -251,12 +257,12 @@ export function* randomCalls(seed: number): Generator<Call, never> {
   const sync = () => ({ path: '/offline-sync/', body: { storedJobs: [job()] } });
   const read = () => ({
     path: `/v1/${root}:batchGet`,
-    body: { documents: several(() => `${root}/${fill(anyPlace())}`) },
+    body: { documents: [`${root}/${fill(anyPlace())}`] },
   });
-  while (true) {
+  for (let count = 0; ; count++) {
+    if (count === BEFORE_PUT_OUT) yield { who: 'ann', path: PUT_OUT };
     who = oneOf([...OUTSIDERS, ...OUTSIDERS, VISITOR]);
     const ask = oneOf([
-      commit,
       commit,
       commit,
       sync,
@@ -265,8 +271,10 @@ export function* randomCalls(seed: number): Generator<Call, never> {
       search,
       search,
       read,
+      read,
       askFunction,
       askFunction,
+      askTree,
       askTree,
       askTree,
       oneOf([askPage, push]),

@@ -4,6 +4,7 @@ import { startBackend } from '../app';
 import { parsedOrNull } from '../json';
 import { queueOf } from '../queues/queues';
 import { readSettings } from '../settings';
+import { mergeOf } from '../store/writes';
 import { folderOf } from './planner';
 import { temporaryFolder } from './temporaryFolder';
 import { openTreeClient } from './treeClient';
@@ -17,13 +18,15 @@ export interface Call {
 
 /**
  * Ann has put "outcast" out of her folder. "unproven" is asked into it by an address that isn't proven. "mate" is in her
- * team, and nobody has signed in as "visitor".
+ * team, "guest" works with her in another folder, and nobody has signed in as "visitor".
  */
-export const OUTSIDERS = ['outcast', 'unproven', 'stranger', 'mate'];
+export const OUTSIDERS = ['outcast', 'unproven', 'stranger', 'mate', 'guest'];
 export const VISITOR = 'visitor';
 export const PEOPLE = ['ann', 'bob', 'kim', ...OUTSIDERS];
 /** Where the realtime tree is asked. */
 export const TREE = '/.ws';
+/** Ann puts everybody out of the folder that she shares, and goes on in it. */
+export const PUT_OUT = 'put out';
 /** Of a file of Ann's, whose name can be guessed. */
 export const FILE = `${Date.parse('2026-12-28T07:00:00Z')}_ann`;
 export const START = Date.parse('2026-12-28T08:00:00Z');
@@ -77,6 +80,22 @@ export async function startSecretWorld(secret: 'short' | 'long') {
   });
   const trees = new Map(await Promise.all(clients));
 
+  let isAlone = false;
+  function putOut() {
+    const below = documents.pathsBelow('goals/shared', 10_000);
+    const others = below.filter((path) => /\/users\/(?!ann$)[^/]+$/.test(path));
+    documents.commit(
+      others.map((path) => ({ kind: 'delete', path })),
+      { writer: 'ann' },
+    );
+    const items = below.filter((path) => /^goals\/shared\/(?!users|removed)\w+\/[^/]+$/.test(path));
+    documents.commit(
+      ['goals/shared', ...items].map((path) => mergeOf(path, { text, title: text })),
+      { writer: 'ann' },
+    );
+    isAlone = true;
+  }
+
   let harm: string[] = [];
   let asking = '';
   const queued = new Set<string>();
@@ -87,8 +106,9 @@ export async function startSecretWorld(secret: 'short' | 'long') {
       const isOwn = path.includes(`/users/${asking}`) || `${after?.plain.paths}`.endsWith(`/users/${asking}`);
       // When they say no, the backend counts those who are asked.
       const isCount = path === 'goals/closed' && after?.writer === null;
-      if (CLOSED.test(path) && !isOwn && !isCount)
-        harm.push(`${after ? (before ? 'changed' : 'made') : 'removed'} ${path}`);
+      // What somebody has said they may take back.
+      const isClosed = CLOSED.test(path) || (isAlone && /^goals\/shared\b(?!\/messages)/.test(path));
+      if (isClosed && !isOwn && !isCount) harm.push(`${after ? (before ? 'changed' : 'made') : 'removed'} ${path}`);
     }
   });
   for (const place of Object.keys(treeWith(text))) tree.listen(place, () => harm.push(`changed ${place}`));
@@ -117,8 +137,10 @@ export async function startSecretWorld(secret: 'short' | 'long') {
     },
     async ask(call: Call) {
       now += 1000;
-      harm = [];
       asking = call.who;
+      if (call.path === PUT_OUT) putOut();
+      harm = [];
+      if (call.path === PUT_OUT) return { answer: '', harm };
       const answer = await (call.path === TREE ? askTree(call.who, call.body as never) : askByHttp(call));
       // What it has set off goes on after the answer, and the next call may see it.
       while (queued.size) await pause(1);
@@ -151,6 +173,10 @@ function documentsWith(text: string, isLong: boolean): Record<string, Plain> {
     [`goals/${id}/routine/old`]: { text, goalId: id, userId: 'ann' },
     [`goals/${id}/images/old`]: { text, userId: 'ann' },
   });
+  const elsewhere = {
+    dependenciesArray: [{ taskId: 'old', goalId: linked }],
+    formerPlaces: [{ id: 'old', goalId: linked }],
+  };
   return {
     ...Object.fromEntries(PEOPLE.map((uid) => [`users/${uid}`, { firebaseUID: uid, name: uid, timezone: 'UTC' }])),
     'users/ann': { firebaseUID: 'ann', name: 'ann', timezone: 'UTC', text, teamIds: ['mate', member] },
@@ -160,6 +186,7 @@ function documentsWith(text: string, isLong: boolean): Record<string, Plain> {
     ...folderOf('closed', ['ann', member], { title: text }),
     ...folderOf(linked, ['ann', member], { isSharedByLink: true }),
     ...folderOf('open', ['ann'], { access_level: 'PUBLIC' }),
+    ...folderOf('shared', ['ann', 'guest']),
     // None of them may join it: they only have its link.
     ...folderOf('visited', ['ann'], { isSharedByLink: true }),
     ...Object.fromEntries(OUTSIDERS.map((uid) => [`goals/visited/removed/${uid}`, { removedBy: 'ann' }])),
@@ -182,8 +209,14 @@ function documentsWith(text: string, isLong: boolean): Record<string, Plain> {
         { text, goalId: 'closed', userId: 'outcast', usersArray: ['outcast', member] },
       ]),
     ),
-    ...contentOf('visited', 'open', { dependenciesArray: [{ taskId: 'old', goalId: linked }] }),
-    ...contentOf('open', 'open', { dependenciesArray: [{ taskId: 'old', goalId: linked }] }),
+    ...contentOf('visited', 'open', elsewhere),
+    // Between the two that may be the secret.
+    'goals/visited/task/theirs': { text: 'open', dependenciesArray: [{ taskId: 'old', goalId: 'linked15' }] },
+    ...contentOf('open', 'open', elsewhere),
+    ...contentOf('shared', 'open', elsewhere),
+    'goals/shared/OLD_TASKS/old': { text: 'open', ...elsewhere },
+    'goals/shared/automations/old': { createdBy: 'ann', action: { text: 'open' } },
+    'goals/shared/automations/old/history/old': { ranBy: 'ann', task: { text: 'open', ...elsewhere } },
     [`goals/closed/changes/${member}_1`]: { at: START, paths: ['goals/closed/task/old'], device: '' },
     'archived_tasks/closed': { text, goalId: 'closed', userId: 'ann', usersArray: [member, ...full] },
     'posts/named': { userId: 'ann', title: 'p', body: 'b', goalId: linked, isIncognito: false, dateCreated: START },
@@ -193,5 +226,6 @@ function documentsWith(text: string, isLong: boolean): Record<string, Plain> {
     'message_threads/ann_bob/messages/old': { text, userId: 'ann', dateCreated: START },
     [`teams/ann_${member}`]: { ownerId: 'ann', userId: member, teamId: 'ann' },
     'users/ann/private/integrations': { fcmToken: text },
+    'users/ann/actions/28-12-2026': { totalPoints: text.length },
   };
 }
