@@ -29,6 +29,8 @@ export async function startPlanner(now: number, environment: Record<string, stri
   return {
     clock,
     data: backend.data,
+    /** Their address is theirs from now on. */
+    prove: (uid: string) => backend.accounts.change(uid, { isVerified: true }),
     close,
     send,
     /** Null removes a document. */
