@@ -119,7 +119,9 @@ export function lookingSoon(look: (place: string, parts: ReadonlySet<string>) =>
     isLooking = false;
   }
   return (place: string, parts: string[] = []): void => {
-    changed.set(place, new Set([...(changed.get(place) ?? []), ...parts]));
+    const known = changed.get(place) ?? new Set();
+    for (const part of parts) known.add(part);
+    changed.set(place, known);
     if (isLooking) return;
     isLooking = true;
     void inSlices(lookAtAll());
