@@ -169,6 +169,9 @@ function missingLink({ path, before, after }: Change, writer: string, documents:
   return isAdded && !documents.look(link) ? [setOf(link, { ownerId: writer, teamId: writer, userId: id })] : [];
 }
 
+/** Apps ask one at a time. Each hears of it, by several writes for which everybody else waits. */
+const MOST_ASKED = 100;
+
 const noticeTo = /^users\/([^/]+)\/notifications\/([^/]+)$/;
 
 /**
@@ -182,6 +185,7 @@ function missingNotices(changes: Change[], writer: string, { documents, now }: S
     return goalId && uid && uid !== writer ? [{ goalId, uid }] : [];
   });
   if (!asked.length) return [];
+  if (asked.length > MOST_ASKED) throw invalid('Nobody asks so many people at once');
   const isNew = ({ type, dateCreated }: Plain) => type === 'GOAL_INVITE' && Number(dateCreated) > now() - DAY;
   const told = changes.flatMap(({ path, after }) =>
     after && isNew(after.plain) ? `${noticeTo.exec(path)?.[1]} ${after.plain.goalId}` : [],

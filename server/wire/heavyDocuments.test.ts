@@ -111,13 +111,21 @@ async function storeLongListTheyFollow(): Promise<number> {
 
 async function inviteMany(): Promise<number> {
   await makeFolder('party');
-  const invite = (first: number) =>
+  const invite = (first: number, count: number) =>
     commit(
-      numbers(500, first).map((n) => write(`goals/party/users/guest${n}`, { status: 'PENDING', invitedBy: me() })),
+      numbers(count, first).map((n) => write(`goals/party/users/guest${n}`, { status: 'PENDING', invitedBy: me() })),
     );
-  const replies: number[] = [];
-  for (const n of numbers(7)) replies.push(await invite(n * 500));
-  return Math.max(...replies);
+  for (const n of numbers(35)) expect(await invite(n * 100, 100)).toBe(200);
+  return invite(3500, 500);
+}
+
+/** One person, who has an account. */
+async function inviteIntoMany(): Promise<number> {
+  const { localId } = await signUp(`${crypto.randomUUID()}@norim.test`, 'secret1');
+  const folders = numbers(500).map((n) => `${localId}${'x'.repeat(400)}${n}`);
+  const folder = { userId: me(), title: 'x'.repeat(3000), access_level: 'PUBLIC' };
+  expect(await commit(folders.map((id) => write(`goals/${id}`, folder)))).toBe(200);
+  return commit(folders.map((id) => write(`goals/${id}/users/${localId}`, { status: 'PENDING', invitedBy: me() })));
 }
 
 /** Whether two people know each other is looked up in the lists of their folders. */
@@ -304,7 +312,8 @@ nobodyWaitsWhile([
   ['listens to thousands of searches', 200, listenToThousands],
   ['changes hundreds of records at once that they follow in thousands of ways', 200, changeWhatTheyFollow],
   ['stores a long list where they follow a thousand searches for its entries', 200, storeLongListTheyFollow],
-  ['invites thousands', 200, inviteMany],
+  ['invites thousands', 400, inviteMany],
+  ['asks somebody into hundreds of folders at once', 400, inviteIntoMany],
   ['has long lists of folders and notifies a stranger', 400, notifyStranger],
   ['is in other teams at once than before, by the ten thousand', 400, leaveTeams],
   ['has read many of the longest notices', 200, readLongNotices],
