@@ -478,6 +478,24 @@ test('a habit counts once if the page goes out of sight while it reads the day',
   expect(days.docs.map((day) => day.get('total'))).toEqual([1]);
 });
 
+test('a task that was made and moved at once is there once if the page goes out of sight meanwhile', async () => {
+  const browser = vi.spyOn(sim.device, 'os', 'get').mockReturnValue('web');
+  onTestFinished(() => void browser.mockRestore());
+  const [home, shed] = [goalId, `${goalId}Shed`].map((id) => ({ id, title: id, userId: me }) as GoalRecord);
+  await firestore().doc(`goals/${shed?.id}`).set({ title: 'Shed', userId: me, access_level: 'PRIVATE' });
+  await firestore().doc(`goals/${shed?.id}/users/${me}`).set({ status: 'OWNER' });
+  overtake(':commit');
+  const making = models.TaskModel.onSaveNewTaskGlobal({ folder: home as GoalRecord, task: { text: 'Tar' } });
+  await expect.poll(() => store.get().tasks.filter((task) => task.goalId === goalId)).toHaveLength(1);
+  const [task] = store.get().tasks.filter((each) => each.goalId === goalId) as [TaskRecord];
+  const moving = models.TaskModel.onSaveNewTaskGlobal({ folder: shed as GoalRecord, task, stored: task });
+  await new Promise((later) => setTimeout(later, 100));
+  goOutOfSight();
+  await Promise.all([making, moving]);
+  const tasksIn = async (id = '') => (await firestore().collection(`goals/${id}/task`).get({ source: 'server' })).size;
+  expect([await tasksIn(home?.id), await tasksIn(shed?.id)]).toEqual([0, 1]);
+});
+
 test('others hear of what a page was saving when it was closed, though it also goes out of sight then', async () => {
   const [post, member] = [`posts/closed${goalId}`, `goals/${goalId}/users/${me}`].map((path) => firestore().doc(path));
   const item = {
