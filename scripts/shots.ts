@@ -283,4 +283,5 @@ async function take(page: Page, { name, path = '/', build, reach }: Shot, look: 
   console.log(`shots/${file}`);
 }
 
-void main();
+// The client would go on renewing its sign-in.
+void main().then(() => process.exit());
