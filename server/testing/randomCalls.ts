@@ -2,6 +2,7 @@ import { DAY, MINUTE } from '@/dates/rules/days';
 import type { Plain } from '../access/caller';
 import { functions } from '../functions/functions';
 import { toFields, toValue } from '../store/values';
+import { numbersFrom } from './randomSteps';
 import { type Call, FILE, LINKED, OUTSIDERS, PEOPLE, PUT_OUT, SECRET, START, TREE, VISITOR } from './secretWorld';
 
 const root = 'projects/norim-local/databases/(default)/documents';
@@ -281,15 +282,4 @@ export function* randomCalls(seed: number): Generator<Call, never> {
     ]);
     yield { who, ...ask() };
   }
-}
-
-/** Evenly spread whole numbers from 0 on, always the same for a seed. */
-function numbersFrom(seed: number): (below: number) => number {
-  let state = seed;
-  return (below) => {
-    state = (state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
-    return ((mixed ^ (mixed >>> 14)) >>> 0) % below;
-  };
 }

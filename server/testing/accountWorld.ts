@@ -1,0 +1,250 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import { withAddress, withTicket } from '@/users/rules/signUpTicket';
+import type { Plain } from '../access/caller';
+import { isLinked, isReader } from '../access/people';
+import { startBackend } from '../app';
+import { readSettings } from '../settings';
+import { evidenceIn } from '../store/evidence';
+import { toFields } from '../store/values';
+import { pausesIn } from './pausesIn';
+import { folderOf } from './planner';
+import { numbersFrom } from './randomSteps';
+import { temporaryFolder } from './temporaryFolder';
+
+const MINUTE = 60_000;
+/** Milliseconds. */
+const PATIENCE = 100;
+const ANN = 'ann@example.test';
+const EVES = ['eve@example.test', 'eva@example.test'];
+/** Nobody reads their mails. */
+const TRIALS = ['demo-1@norim.invalid', 'demo-2@norim.invalid'];
+const SECRETS = ['of Eve', 'of Eve, too'];
+const PURPOSES = ['SIGN_UP', 'CHANGE_EMAIL', 'PROVE_EMAIL'];
+
+interface Session {
+  localId: string;
+  idToken: string;
+  refreshToken: string;
+}
+
+/**
+ * Ann and Eve each read their own mails, and Eve signs up with Ann's address as well. Nothing of Eve's may open what Ann has
+ * got, or see what is in there once Ann has said that she knows nobody. Nor may Eve ever come to where Bob asks Ann in.
+ */
+export async function startAccountWorld() {
+  let now = Date.parse('2026-12-28T08:00:00Z');
+  const settings = { NORIM_DATA: temporaryFolder(), NORIM_PORT: '0', NORIM_SEED: 'none', NORIM_LIMITS: 'off' };
+  const { backend, url, close } = await startBackend(readSettings(settings), () => now);
+  const { accounts, data, database, documents } = backend;
+  const { sessions } = accounts;
+
+  let who = '';
+  let log: string[] = [];
+  async function send(path: string, body: object, token?: string): Promise<Plain> {
+    const headers = { authorization: `Bearer ${token}`, 'x-forwarded-for': who === 'Eve' ? '192.0.2.6' : '192.0.2.1' };
+    const reply = await fetch(url + path, { method: 'POST', headers, body: JSON.stringify(body) });
+    const answer = (await reply.json()) as Plain | null;
+    const said = `${JSON.stringify(body)}: ${reply.status} ${JSON.stringify(answer)}`;
+    log.push(`  ${path.replace(/.*[/:]/, '')} ${said.replace(/eyJ[\w.-]+/g, '(token)')}`);
+    return answer ?? {};
+  }
+  const account = (method: string, body: object) => send(`/identitytoolkit.googleapis.com/v1/accounts:${method}`, body);
+  const ask = (name: string, body: object, token?: string) => send(`/norim-local/us-central1/${name}`, body, token);
+  function write(token: string, records: Record<string, Plain>): Promise<Plain> {
+    const root = 'projects/norim-local/databases/(default)/documents';
+    const writes = Object.entries(records).map(([path, fields]) => ({
+      update: { name: `${root}/${path}`, fields: toFields(fields) },
+    }));
+    return send(`/v1/${root}:commit`, { writes }, token);
+  }
+  async function mailed(to: string, secret: RegExp): Promise<string | undefined> {
+    const mails = (await (await fetch(`${url}/outbox.json?to=${to}`)).json()) as { html: string }[];
+    return mails.map(({ html }) => secret.exec(html)?.[1]).find(Boolean);
+  }
+  async function typeCode(email: string, purpose: string, token?: string): Promise<Plain> {
+    await ask('sendVerificationCode', { email, purpose }, token);
+    return ask('checkVerificationCode', { email, code: await mailed(email, />(\d{6})</) }, token);
+  }
+  async function reset(email: string, newPassword: string): Promise<Plain> {
+    await account('sendOobCode', { requestType: 'PASSWORD_RESET', email });
+    return account('resetPassword', { oobCode: await mailed(email, /oobCode=([\w-]+)/), newPassword });
+  }
+
+  /** They stay signed in. */
+  async function signUp(name: string) {
+    const email = `${name}@example.test`;
+    const { ticket } = await typeCode(email, 'SIGN_UP');
+    const reply = await account('signUp', { email, password: withTicket('secret1', String(ticket)) });
+    const { localId: uid, refreshToken } = reply as unknown as Session;
+    return { uid, token: () => sessions.refresh(refreshToken)?.idToken ?? '' };
+  }
+  const [bob, friend] = [await signUp('bob'), await signUp('friend')];
+  await write(bob.token(), folderOf('of Bob', [bob.uid]));
+  const askIntoTeam = (token: string, ownerId: string, userId: string, more = {}) =>
+    write(token, { [`teams/${ownerId}_${userId}`]: { ownerId, userId, teamId: ownerId, ...more } });
+  const join = (token: string, uid: string, folder: string) =>
+    write(token, { [`goals/${folder}/users/${uid}`]: { status: 'ACCEPTED' } });
+
+  /** Whatever Eve was ever given. */
+  const given: Record<string, string[]> = { idToken: [], refreshToken: [], customToken: [], ticket: [] };
+  let ann: (Session & { password: string }) | null = null;
+
+  let below = numbersFrom(0);
+  const oneOf = <T>(list: readonly T[]) => list[below(list.length)] as T;
+  const uidOf = (token: string) => backend.callerOf(token)?.uid ?? '';
+  /** One that still opens an account. */
+  const eves = () => oneOf(given.idToken?.filter(uidOf) ?? []) ?? '';
+  const address = () => {
+    const all = [ANN, ANN, ANN, ...EVES, ...TRIALS];
+    const free = all.filter((each) => !accounts.find(each));
+    return oneOf(free.length && below(4) ? free : all);
+  };
+  const secret = () => oneOf(SECRETS);
+
+  /** With a password that nobody else knows. */
+  async function letAnnIn(open: (password: string) => Promise<Plain>): Promise<void> {
+    const password = `of Ann ${now}`;
+    const reply = await open(password);
+    if (reply.idToken) ann = { ...(reply as unknown as Session), password };
+  }
+  const signAnnIn = (password = ann?.password) => account('signInWithPassword', { email: ANN, password });
+
+  const steps: Record<string, Record<string, () => Promise<unknown>>> = {
+    Eve: {
+      'signs up': () => account('signUp', { email: address(), password: withTicket(secret(), given.ticket?.at(-1)) }),
+      'signs in': () => account('signInWithPassword', { email: address(), password: secret() }),
+      'changes an address': () => account('update', { idToken: eves(), email: address() }),
+      'changes a password': () => account('update', { idToken: eves(), password: secret() }),
+      'changes both': () => account('update', { idToken: eves(), password: withAddress(secret(), address()) }),
+      'resets a password': () => reset(oneOf(EVES), secret()),
+      'types a code': () => typeCode(oneOf(EVES), oneOf(PURPOSES), oneOf([undefined, eves()])),
+      'asks for a second session': () => ask('onNewWebSession', {}, eves()),
+      'answers who reads along': () => ask('endOnlookers', { isKnown: below(2) === 0 }, eves()),
+      'deletes an account': () => account('delete', { idToken: eves() }),
+      async 'shares a folder with her friend'() {
+        const [token, id] = [eves(), `folder${below(1000)}`];
+        const uid = uidOf(token);
+        await write(token, folderOf(id, [uid], { access_level: oneOf(['PUBLIC', 'PRIVATE']) }));
+        await write(token, { [`goals/${id}/users/${friend.uid}`]: { status: 'PENDING', invitedBy: uid } });
+        await join(friend.token(), friend.uid, id);
+      },
+      async 'makes a team with her friend'() {
+        const token = eves();
+        await askIntoTeam(token, uidOf(token), friend.uid);
+        await askIntoTeam(friend.token(), friend.uid, uidOf(token));
+      },
+      async 'says yes to Bob'() {
+        const token = eves();
+        await join(token, uidOf(token), 'of Bob');
+        await askIntoTeam(token, uidOf(token), bob.uid);
+      },
+    },
+    Bob: {
+      async 'asks Ann into his folder and team'() {
+        const found = await ask('getUserByEmail', { email: ANN }, bob.token());
+        // What is opened for Ann is out of Eve's reach.
+        if (!found.id && below(4)) return;
+        const uid = String(found.id ?? (await ask('onCreateNewUser', { email: ANN }, bob.token())).receiptId);
+        await write(bob.token(), { [`goals/of Bob/users/${uid}`]: { status: 'PENDING', invitedBy: bob.uid } });
+        await askIntoTeam(bob.token(), bob.uid, uid, { email: ANN });
+      },
+    },
+    Ann: {
+      'signs up by a code': () =>
+        letAnnIn(async (password) => {
+          const { ticket } = await typeCode(ANN, 'SIGN_UP');
+          return account('signUp', { email: ANN, password: withTicket(password, String(ticket)) });
+        }),
+      'gets her account back': () =>
+        letAnnIn(async (password) => {
+          await reset(ANN, password);
+          return signAnnIn(password);
+        }),
+      'goes on with what Eve has tried out in her browser': () =>
+        letAnnIn(async (password) => {
+          const idToken = given.idToken?.findLast((token) => backend.callerOf(token)?.email.startsWith('demo-'));
+          if (!idToken) return {};
+          await typeCode(ANN, 'CHANGE_EMAIL', idToken);
+          return account('update', { idToken, password: withAddress(password, ANN) });
+        }),
+    },
+    'Ann, in her account,': {
+      'says that she knows nobody': async () => ask('endOnlookers', {}, String((await signAnnIn()).idToken)),
+      async 'deletes it'() {
+        if (!(await account('delete', { idToken: (await signAnnIn()).idToken })).error) ann = null;
+      },
+    },
+  };
+
+  /** Whose account somebody gets into by it. */
+  const opening: Record<string, (secret: string) => string> = {
+    idToken: uidOf,
+    refreshToken: (token) => sessions.refresh(token)?.uid ?? '',
+    customToken(token) {
+      const ticket = sessions.readTicket('session', token);
+      return ticket && ticket !== 'ended' ? ticket.account.uid : '';
+    },
+  };
+
+  async function findHarm(): Promise<string[]> {
+    const { look, find } = evidenceIn(documents);
+    const open = new Set<string>();
+    // What has ended never comes back.
+    for (const [what, accountOf] of Object.entries(opening))
+      given[what] = given[what]?.filter((secret) => accountOf(secret) && open.add(accountOf(secret))) ?? [];
+    const people = [friend.uid, ...open].flatMap((uid) => accounts.get(uid) ?? []);
+    const isSeen = (folder: string) => people.some((each) => isReader(look, folder, each));
+    const isMate = (uid: string) => people.some((each) => isLinked(look, find, uid, each.uid));
+    const harm = {
+      'Eve has proven that the address of Ann is hers': people.some((each) => each.email === ANN && each.isVerified),
+      'Eve came to Bob in the place of Ann': isSeen('of Bob') || isMate(bob.uid),
+    };
+    if (!ann) return namesOf(harm);
+    const { localId: uid, password, refreshToken } = ann;
+    const isKnown = async (secret: string) => accounts.isPassword(uid, secret);
+    const isLost = accounts.get(uid)?.email !== ANN || !sessions.refresh(refreshToken) || !(await isKnown(password));
+    const isAsked = !!(await data.read(`users/${uid}/private/onlookers`));
+    const folders = await data.find({ collection: 'goals', where: [['userId', '==', uid]] });
+    return namesOf({
+      ...harm,
+      'Ann has lost her account': isLost,
+      'Eve is in the account of Ann': open.has(uid) || (await Promise.all(SECRETS.map(isKnown))).includes(true),
+      'Eve reads along': !isAsked && (isMate(uid) || folders.some(({ id }) => isSeen(id))),
+    });
+  }
+
+  const pauseAtWrite = pausesIn(database);
+  let finishFormer: (() => Promise<void>) | null = null;
+
+  return {
+    close,
+    /** What is drawn from the number. A step of Eve's may end only after the next one. */
+    async take(step: number): Promise<{ log: string[]; harm: string[] }> {
+      below = numbersFrom(step);
+      now += below(40) ? 1000 : oneOf([6, 61]) * MINUTE;
+      // Eve is patient, but others hurry while she waits for her turn.
+      who = oneOf([ann ? 'Ann, in her account,' : 'Ann', 'Bob', ...Array(finishFormer ? 2 : 12).fill('Eve')]);
+      const isEve = who === 'Eve';
+      const all = Object.entries(steps[who] ?? {});
+      // Without an account Eve can do nothing else.
+      const [name, work] = oneOf(isEve && !eves() ? all.slice(0, 2) : all);
+      log = [`${who} ${name}`];
+      const run = async () => {
+        const reply = (await work()) as Plain | null;
+        if (isEve) for (const [what, list] of Object.entries(given)) if (reply?.[what]) list.push(String(reply[what]));
+      };
+      const finish = finishFormer;
+      finishFormer = null;
+      if (isEve && !finish && below(3) === 0) finishFormer = await pauseAtWrite(below(3), run);
+      else {
+        const done = run();
+        // It may stand in one line with the former one.
+        if (finish) await Promise.race([done, pause(PATIENCE)]).then(finish);
+        await done;
+      }
+      return { log, harm: await findHarm() };
+    },
+  };
+}
+
+const namesOf = (harm: Record<string, boolean>) => Object.keys(harm).filter((what) => harm[what]);
