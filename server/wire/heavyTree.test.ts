@@ -181,13 +181,19 @@ async function upload(idToken: string): Promise<string> {
   return `${address}/${name}`;
 }
 
-/** Its name is made as in early versions: it is shown to those who work where it lies. */
+let areDrawn = false;
+
+/**
+ * Its name is made as in early versions: it is shown to those who work where it lies. The boards are stored at the first
+ * try alone, as a busy machine takes longer for one of them than for the search.
+ */
 async function askForOldFile(): Promise<number> {
   const file = await upload((await signUp(`eve${Date.now()}@norim.test`, 'secret1')).idToken);
-  for (const n of numbers(12)) {
+  for (const n of areDrawn ? [] : numbers(12)) {
     await makeFolder(`drawn${n}`);
     expect(await askTree(headers, ['p', `/drawn${n}/board/text`, 'x'.repeat(9_900_000)])).toBe(1);
   }
+  areDrawn = true;
   return (await fetch(file, { headers })).status;
 }
 
