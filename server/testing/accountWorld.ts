@@ -113,7 +113,11 @@ export async function startAccountWorld() {
     Eve: {
       'signs up': () => account('signUp', { email: address(), password: withTicket(secret(), given.ticket?.at(-1)) }),
       'signs in': () => account('signInWithPassword', { email: address(), password: secret() }),
-      'changes an address': () => account('update', { idToken: eves(), email: address() }),
+      async 'changes an address'() {
+        const [idToken, email] = [eves(), oneOf([ANN, `eve${below(1000)}@example.test`])];
+        if (email !== ANN) await typeCode(email, 'CHANGE_EMAIL', idToken);
+        return account('update', { idToken, email });
+      },
       'changes a password': () => account('update', { idToken: eves(), password: secret() }),
       'changes both': () => account('update', { idToken: eves(), password: withAddress(secret(), address()) }),
       'resets a password': () => reset(oneOf(EVES), secret()),
@@ -163,7 +167,8 @@ export async function startAccountWorld() {
       'goes on with what Eve has tried out in her browser': () =>
         letAnnIn(async (password) => {
           const idToken = given.idToken?.findLast((token) => backend.callerOf(token)?.email.startsWith('demo-'));
-          if (!idToken) return {};
+          // She is told of a taken address before she gets a code.
+          if (!idToken || accounts.find(ANN)?.lastLoginAt) return {};
           await typeCode(ANN, 'CHANGE_EMAIL', idToken);
           return account('update', { idToken, password: withAddress(password, ANN) });
         }),
