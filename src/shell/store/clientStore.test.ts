@@ -614,14 +614,24 @@ test("what a linked calendar has told stays while its service doesn't answer", a
   expect(linked().map(({ id }) => id)).toEqual(expect.arrayContaining(known));
 });
 
-test('what others do is shown in a folder that was made for all on a slow line', async () => {
+test('what others do is shown in a folder that was made for all on a slow line, and all isn’t read anew until then', async () => {
   await loaded();
+  const wait = globalThis.setTimeout;
+  // Between two questions.
+  const faster = ((work: () => void, ms = 0) => wait(work, ms === 10_000 ? 100 : ms)) as typeof wait;
+  const clock = vi.spyOn(globalThis, 'setTimeout').mockImplementation(faster);
+  onTestFinished(() => clock.mockRestore());
+  let loads = 0;
+  let isStored = false;
   globalThis.fetch = async (input, init) => {
-    if (String(input).includes('offline-sync')) await new Promise((slow) => setTimeout(slow, 1000));
+    if (!isStored && String(input).includes('all-user-data')) loads++;
+    if (String(input).includes('offline-sync')) await new Promise((slow) => setTimeout(slow, 2500));
     return realFetch(input, init);
   };
   const fields = { ...newFolderFields(uid), title: 'Market', access_level: 'PUBLIC' } as const;
   const folder = await GoalModel.createNewGoal(fields);
+  isStored = true;
+  expect(loads).toBeLessThan(4);
   const market = `goals/${folder?.id}`;
   const apples = `${market}/task/apples`;
   await write({ [apples]: { ...stored({ text: 'Apples' }), goalId: folder?.id } });
