@@ -19,7 +19,9 @@ async function main(): Promise<void> {
   let isStopping = false;
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
     process.on(signal, () => {
-      if (isStopping) process.exit(1);
+      // Somebody is impatient. SIGTERM comes twice from systemd, which tells each process, and the first one passes it on.
+      if (isStopping && signal === 'SIGINT') process.exit(1);
+      if (isStopping) return;
       isStopping = true;
       void running.close().then(() => process.exit(0));
     });
