@@ -1,4 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises';
+import { isDeepStrictEqual } from 'node:util';
 import type { Plain } from '../access/caller';
 import { startBackend } from '../app';
 import { parsedOrNull } from '../json';
@@ -106,9 +107,14 @@ export async function startSecretWorld(secret: 'short' | 'long') {
       const isOwn = path.includes(`/users/${asking}`) || `${after?.plain.paths}`.endsWith(`/users/${asking}`);
       // When they say no, the backend counts those who are asked.
       const isCount = path === 'goals/closed' && after?.writer === null;
+      // Whoever has a folder's link may say that they like it.
+      const isLike =
+        path === 'goals/visited' &&
+        isDeepStrictEqual({ ...after?.plain, totalLikes: 0 }, { ...before?.plain, totalLikes: 0 });
       // What somebody has said they may take back.
       const isClosed = CLOSED.test(path) || (isAlone && /^goals\/shared\b(?!\/messages)/.test(path));
-      if (isClosed && !isOwn && !isCount) harm.push(`${after ? (before ? 'changed' : 'made') : 'removed'} ${path}`);
+      if (isClosed && !isOwn && !isCount && !isLike)
+        harm.push(`${after ? (before ? 'changed' : 'made') : 'removed'} ${path}`);
     }
   });
   for (const place of Object.keys(treeWith(text))) tree.listen(place, () => harm.push(`changed ${place}`));
