@@ -7,6 +7,7 @@ import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
 import { noteFailure } from '../noteFailure';
 import { Refusal } from '../Refusal';
 import type { Settings } from '../settings';
+import type { Writer } from './Data';
 import type { Database } from './database';
 import { writeDurably, writeStream } from './durableFile';
 import { hidePlace } from './hidePlace';
@@ -37,23 +38,20 @@ export interface Upload extends ObjectFacts {
   isFinished: boolean;
 }
 
-/** Where bytes come from, and what is asked before they are taken. */
-export interface Arrival {
+/** Where bytes come from, and what is asked before they are taken, or take the place of others. */
+export interface Arrival extends Pick<Writer, 'demandSession'> {
   network: string;
   takeRoom(bytes: number): void;
 }
+
+type Storing = Partial<Arrival> & { token?: string };
 
 export interface Objects {
   get(name: string): StoredObject | null;
   /** Where the app reads it, without signing in. */
   address(object: StoredObject): string;
   /** For whole small files. The token is drawn at random unless it is given. */
-  put(
-    facts: ObjectFacts,
-    uploader: string,
-    bytes: Uint8Array,
-    how?: { token?: string; network?: string },
-  ): Promise<StoredObject>;
+  put(facts: ObjectFacts, uploader: string, bytes: Uint8Array, how?: Storing): Promise<StoredObject>;
   /** `end` is included. */
   read(name: string, start?: number, end?: number): Readable | null;
 
@@ -67,7 +65,7 @@ export interface Objects {
   upload(id: string): Upload | null;
   /** Bytes may be sent again from any earlier offset. Gives null when the offset or the size is wrong. */
   append(id: string, offset: number, bytes: Readable, how: Arrival): Promise<Upload | null>;
-  finish(id: string, network?: string): Promise<StoredObject | null>;
+  finish(id: string, how: Arrival): Promise<StoredObject | null>;
 }
 
 export const MOST_BYTES_OF_OBJECT = 100 * 1024 * 1024;
@@ -117,10 +115,15 @@ export function openObjects(
   };
 
   /** Within a write. The file is complete on the disk; from here on the object is what it holds. */
-  const replace = (facts: ObjectFacts, uploader: string, file: string, size: number, token?: string): StoredObject => {
-    const { name, type, cache } = facts;
+  const replace = (
+    { name, type, cache }: ObjectFacts,
+    uploader: string,
+    { file, size }: { file: string; size: number },
+    { token, demandSession }: Storing,
+  ): StoredObject => {
     const old = row(name);
-    // Two may have asked for a free name, and waited for their turn to write.
+    // While they waited for their turn to write, the owner may have got the account back, or another taken the name.
+    demandSession?.();
     if (old && old.uploader !== uploader) throw new Refusal(403, 'Permission denied');
     const next = {
       name,
@@ -159,7 +162,7 @@ export function openObjects(
   sweepSoon();
 
   const finishing = new Map<string, Promise<StoredObject | null>>();
-  const finish = async (id: string, network?: string): Promise<StoredObject | null> => {
+  const finish = async (id: string, how: Arrival): Promise<StoredObject | null> => {
     const found = upload(id);
     if (!found) return null;
     if (found.isFinished) return row(found.name);
@@ -167,23 +170,23 @@ export function openObjects(
       await handle.truncate(found.received);
       await hidePlace(handle);
     };
-    await writeDurably(pathOf(id), write, network);
-    return database.writeSoon(() => replace(found, found.uploader, id, found.received));
+    await writeDurably(pathOf(id), write, how.network);
+    return database.writeSoon(() => replace(found, found.uploader, { file: id, size: found.received }, how));
   };
 
   return {
     get: row,
     address: ({ name, token }) =>
       `${settings.url}/v0/b/${settings.bucket}/o/${encodeURIComponent(name)}?alt=media&token=${token}`,
-    async put(facts, uploader, bytes, { token, network } = {}) {
+    async put(facts, uploader, bytes, how = {}) {
       const file = randomUUID();
       const write = async (handle: FileHandle) => {
         await handle.writeFile(bytes);
         await hidePlace(handle);
       };
       try {
-        await writeDurably(pathOf(file), write, network);
-        return await database.writeSoon(() => replace(facts, uploader, file, bytes.length, token));
+        await writeDurably(pathOf(file), write, how.network);
+        return await database.writeSoon(() => replace(facts, uploader, { file, size: bytes.length }, how));
       } catch (error) {
         if (row(facts.name)?.file !== file) rmSync(pathOf(file), { force: true });
         throw error;
@@ -254,9 +257,9 @@ export function openObjects(
       if (received === null) return null;
       return { ...found, received };
     },
-    async finish(id, network) {
+    async finish(id, how) {
       // Asked a thousand times at once, as a lost connection or somebody bored may do, it is looked through once.
-      const going = finishing.get(id) ?? finish(id, network).finally(() => finishing.delete(id));
+      const going = finishing.get(id) ?? finish(id, how).finally(() => finishing.delete(id));
       finishing.set(id, going);
       return going;
     },

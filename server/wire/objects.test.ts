@@ -11,6 +11,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type RunningBackend, startBackend } from '../app';
 import { Share } from '../Share';
 import { readSettings } from '../settings';
+import { pausesIn } from '../testing/pausesIn';
 import { temporaryFolder } from '../testing/temporaryFolder';
 
 const folder = temporaryFolder();
@@ -112,23 +113,31 @@ test('the last of the disk is left to what people write', async () => {
   told.mockRestore();
 });
 
-test('who is put out of an account while they still send a file puts it in the place of none', async () => {
+test('who is put out of an account while they still send files puts them in the place of none', async () => {
   const { root, token } = await signUp('lea');
   await root.child('portrait').put(bytesOf(1000));
-  const { accounts } = server.backend;
-  const bytes = (async function* () {
-    yield bytesOf(10);
-    await accounts.setPassword(accounts.find('lea@example.test')?.uid ?? '', 'secret2');
-    yield bytesOf(10);
-  })();
+  const { accounts, database, objects } = server.backend;
+  const endSessions = () => accounts.setPassword(accounts.find('lea@example.test')?.uid ?? '', 'secret2');
   const send = (address: string, command: string, body: unknown) => {
     const more = { 'x-goog-upload-command': command, 'x-goog-upload-offset': '0' };
     const headers = { authorization: `Firebase ${token}`, ...more };
     return fetch(address, { method: 'POST', headers, body, duplex: 'half' } as RequestInit);
   };
-  const begun = await send(`${server.url}/v0/b/norim-local/o?name=portrait`, 'start', '{}');
-  const { status } = await send(begun.headers.get('x-goog-upload-url') ?? '', 'upload, finalize', bytes);
-  expect([status, server.backend.objects.get('portrait')?.size]).toEqual([401, 1000]);
+  const address = `${server.url}/v0/b/norim-local/o?name=portrait`;
+  const begun = [await send(address, 'start', '{}'), await send(address, 'start', '{}')];
+  const [first = '', second = ''] = begun.map(({ headers }) => headers.get('x-goog-upload-url') ?? '');
+  await send(second, 'upload', bytesOf(20));
+
+  // One waits for its turn to be stored, as whoever sends hundreds may do for minutes.
+  const goOn = await pausesIn(database)(0, async () => void (await send(second, 'finalize', null)));
+  const bytes = (async function* () {
+    yield bytesOf(10);
+    await endSessions();
+    yield bytesOf(10);
+  })();
+  const { status } = await send(first, 'upload, finalize', bytes);
+  await goOn();
+  expect([status, objects.get('portrait')?.size]).toEqual([401, 1000]);
 });
 
 test.each([

@@ -1,6 +1,6 @@
 import type { IncomingMessage } from 'node:http';
 import { pipeline } from 'node:stream/promises';
-import type { Caller, Person } from '../access/caller';
+import type { Caller } from '../access/caller';
 import { mayReadObjectData, mayUpload } from '../access/objects';
 import type { Backend } from '../Backend';
 import { writerOf } from '../functions/BackendFunction';
@@ -120,23 +120,23 @@ export function objectsRoute(backend: Backend): Route {
     const { request, response, query } = call;
     const caller = callerOf(call);
     if (!caller) throw new Refusal(401, 'Sign in first');
-    const demandRight = rightsOf(caller);
     const network = customerOf(request);
     room.demand(network, 'files');
     const takeRoom = (bytes: number) => {
       room.demand(network, 'files');
       room.note(network, 'files', bytes);
     };
+    const arrival = { network, takeRoom, demandSession: writerOf({ accounts, caller }).demandSession };
 
     const id = query.get('upload_id');
     if (id) {
       const upload = objects.upload(id);
       if (!upload || upload.uploader !== caller.uid) throw new Refusal(404, 'No such upload');
-      return continueUpload(call, demandRight, upload, { network, takeRoom });
+      return continueUpload(call, upload, arrival);
     }
 
     const name = query.get('name') ?? '';
-    demandRight(name);
+    if (!mayUpload(caller, name, objects.get(name)?.uploader ?? null)) throw new Refusal(403, 'Permission denied');
     room.note(network, 'files', OF_EACH_FILE);
     if (request.headers['x-goog-upload-command'] === 'start') {
       const size = Number(request.headers['x-goog-upload-header-content-length'] ?? 0);
@@ -149,27 +149,12 @@ export function objectsRoute(backend: Backend): Route {
     }
     const parts = readParts(request.headers['content-type'], await readBody(request));
     if (!parts) throw new Refusal(400, 'The upload is not as announced');
-    demandRight(name);
     takeRoom(parts.bytes.length);
-    const object = await objects.put(readFacts(name, parts.data), caller.uid, parts.bytes, { network });
+    const object = await objects.put(readFacts(name, parts.data), caller.uid, parts.bytes, arrival);
     answerJson(response, 200, factsOf(object));
   }
 
-  /** Asked at the start and at the end: somebody else may have taken the name in between, or the account back. */
-  function rightsOf(caller: Person): (name: string) => void {
-    const { demandSession } = writerOf({ accounts, caller });
-    return (name) => {
-      demandSession();
-      if (!mayUpload(caller, name, objects.get(name)?.uploader ?? null)) throw new Refusal(403, 'Permission denied');
-    };
-  }
-
-  async function continueUpload(
-    { request, response }: Call,
-    demandRight: (name: string) => void,
-    upload: Upload,
-    arrival: Arrival,
-  ): Promise<void> {
+  async function continueUpload({ request, response }: Call, upload: Upload, arrival: Arrival): Promise<void> {
     const commands = String(request.headers['x-goog-upload-command'] ?? '').split(/,\s*/);
     if (commands.includes('upload') && !upload.isFinished) {
       const offset = Number(request.headers['x-goog-upload-offset'] ?? NaN);
@@ -183,8 +168,7 @@ export function objectsRoute(backend: Backend): Route {
       if (!received) throw new Refusal(400, 'These bytes continue nothing that was received, or are too many');
     }
     if (commands.includes('finalize')) {
-      demandRight(upload.name);
-      const object = await objects.finish(upload.id, arrival.network);
+      const object = await objects.finish(upload.id, arrival);
       if (!object) throw new Refusal(404, 'No such upload');
       response.setHeader('x-goog-upload-status', 'final');
       return answerJson(response, 200, factsOf(object));
