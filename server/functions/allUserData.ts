@@ -18,10 +18,11 @@ export const allUserData = forSignedIn(
     const { data, now } = call;
     const { uid } = call.caller;
     if (isWaking(request)) return null;
-    if (!call.isPage) call.known.noteLoad(uid);
     const integrations = await data.read(`users/${uid}/private/integrations`);
     // First: few in a network hold long lists at a time, and all others would wait for Google, too.
     const gCalendarEvents = await ownGoogleEvents(request, call, integrations);
+    // What others have changed until then would pass for this phone's own.
+    if (!call.isPage) call.known.noteLoad(uid);
     const [user, items, reminders] = await Promise.all([
       data.read(`users/${uid}`),
       dayItemsOf(data, uid),

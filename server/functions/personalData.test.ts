@@ -1,5 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { KINDS } from '@/data/records';
 import { progressOfDay } from '@/home/rules/dayProgress';
 import { getValidTasksForSelectedDate } from '@/tasks/rules/dayTasks';
 import { HeldResult } from '../store/HeldResult';
@@ -359,7 +360,8 @@ test('linked people learn when somebody is busy, and nothing else', async () => 
   await expect((await planner.signUp('cat')).ask('getGCalendarEventsV3', range)).rejects.toThrow('403');
 });
 
-test('the app begins also while Google never answers, and nobody waits for a colleague’s', async () => {
+/** Everybody has let the app read their Google Calendar, which never answers. */
+async function startWithSilentGoogle(names: string[]) {
   const linked = await startPlanner(now, { NORIM_GOOGLE_ID: 'norim', NORIM_GOOGLE_SECRET: 'secret' });
   const reach = fetch;
   const silent = vi.fn(() => new Promise<Response>(() => {}));
@@ -370,25 +372,46 @@ test('the app begins also while Google never answers, and nobody waits for a col
     vi.unstubAllGlobals();
     await linked.close();
   });
-  const people = await Promise.all(['eva', 'finn', 'gil'].map(linked.signUp));
-  await linked.write(
-    folderOf(
-      'firm',
-      people.map(({ uid }) => uid),
-    ),
-  );
-  // Of such long lists one network has few in memory at a time.
-  for (let n = 0; n < 6; n++) await linked.write({ [`goals/firm/task/t${n}`]: task({ text: 'x'.repeat(900_000) }) });
-  for (const { uid } of people)
+  const people = await Promise.all(names.map(linked.signUp));
+  const uids = people.map(({ uid }) => uid);
+  await linked.write(folderOf('firm', uids));
+  for (const uid of uids)
     await linked.write({
       [`users/${uid}`]: { name: 'Eva' },
       [`users/${uid}/private/integrations`]: { gObject: { refresh_token: 'granted' } },
     });
   const range = { minTime: new Date(now).toISOString(), maxTime: new Date(now + 24 * HOUR).toISOString() };
-  const asked = people.map(({ uid, get }) => get('/all-user-data/', { ...dayFields(uid, 2, '04-14-2026'), ...range }));
+  const begin = ({ uid, get }: Person) => get('/all-user-data/', { ...dayFields(uid, 2, '04-14-2026'), ...range });
+  return { linked, silent, people, begin };
+}
+
+test('the app begins also while Google never answers, and nobody waits for a colleague’s', async () => {
+  const { linked, silent, people, begin } = await startWithSilentGoogle(['eva', 'finn', 'gil']);
+  // Of such long lists one network has few in memory at a time.
+  for (let n = 0; n < 6; n++) await linked.write({ [`goals/firm/task/t${n}`]: task({ text: 'x'.repeat(900_000) }) });
+  const asked = people.map(begin);
   const all = await Promise.race(asked);
   expect(silent).toHaveBeenCalledTimes(people.length);
   expect(all.todaysProgress.allMyGoals).toHaveLength(1);
   expect(all).not.toHaveProperty('gCalendarEvents');
   await Promise.all(asked);
+});
+
+test('an early phone, which sends all of a task, takes back no later change of what it got after it had waited for Google', async () => {
+  const { linked, silent, people, begin } = await startWithSilentGoogle(['eva']);
+  const [eva] = people as [Person];
+  const plan = (dueDate: string) =>
+    linked.write({ 'goals/firm/task/boat': task({ text: 'Boat', dueDate, usersArray: [eva.uid] }) });
+  await plan('04-14-2026');
+  const asked = begin(eva);
+  await expect.poll(() => silent.mock.calls.length).toBe(1);
+  await plan('04-15-2026');
+  const [boat] = (await asked).tasks;
+  await plan('04-16-2026');
+  const job = { type: KINDS.task.jobType, isUpdate: true, item: { ...boat, text: 'Ship', timestamp: now } };
+  await eva.ask('/offline-sync/', { userId: eva.uid, storedJobs: [job] });
+  expect([boat.dueDate, await linked.data.read('goals/firm/task/boat')]).toMatchObject([
+    '04-15-2026',
+    { text: 'Ship', dueDate: '04-16-2026' },
+  ]);
 });
