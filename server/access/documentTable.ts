@@ -211,6 +211,13 @@ const sharedFolderFields = ['labelsArray', 'columns', 'customFields', 'rank', 'f
 const brief: Step = (_, is) => is === null || (typeof is !== 'object' && String(is).length <= 1000);
 /** Whoever writes a task says so there. It must not fail where the folder itself has long been too large. */
 const notingNews = changing({ ...forAll(folderCounters, number), ...forAll(newsOfFolder, brief) });
+/** Nor may it stay open, or unfinished, because somebody has filled it. */
+const closing = changing({
+  ...forAll(newsOfFolder, brief),
+  access_level: (_, is) => is === 'PRIVATE',
+  isSharedByLink: (_, is) => is === false,
+  isMarkedCompletedByOwner: (_, is) => is === true,
+});
 
 /** What a deleted folder leaves behind must not fall to whoever makes a new one with its id. */
 const unused: Condition = ({ ids, look, find }) =>
@@ -486,6 +493,7 @@ export const documentTable: Record<string, Rights> = {
     create: all(naming('userId'), unused, fitForLists),
     update: any(
       all(owner, keeping('userId'), fitForLists),
+      all(owner, closing),
       all(
         member,
         fitForLists,

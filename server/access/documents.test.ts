@@ -129,6 +129,7 @@ describe('writing', () => {
     ["fills everybody's list", () => put('goals/public', { columns: [{ id: 1, title: 'W'.repeat(500_000) }] }), ''],
     ['opens a huge folder to all', () => put('goals/huge', { access_level: 'PUBLIC' }), ''],
     ['says that there is a hundredth task in it', () => put('goals/huge', { totalTasks: 100 }), 'owner member'],
+    ['closes it', () => put('goals/huge', { isSharedByLink: false, isMarkedCompletedByOwner: true }), 'owner'],
     ['says much of it', () => put('goals/huge', { lastUpdateDesc: 'W'.repeat(2000) }), ''],
     ['likes a post that is longer', () => put('posts/long', { totalLikes: 10 }), 'owner member invited stranger'],
     ['adds what says nothing to a post', () => put('posts/p', { unknown: null }), 'owner'],
