@@ -256,6 +256,17 @@ test("a task that names nobody is everybody's, open or done", async () => {
   expect(await list(ann, { getIsCompleted: 'true' })).toEqual(['Hers', 'Old and done', 'Ticked by Ben']);
 });
 
+test('a task that comes back from the archive stands in the lists, whoever has given its id to theirs', async () => {
+  const dentist = task({ text: 'Dentist', goalId: 'mine' });
+  await planner.write({ ...folderOf('mine', [ann.uid]), ...folderOf('club', [ben.uid, ann.uid]) });
+  await planner.write({ 'goals/mine/task/t': dentist });
+  await planner.write({ 'goals/club/task/t': task({ text: 'Nothing', goalId: 'club' }) });
+  await planner.write({ 'archived_tasks/t': dentist, 'goals/mine/task/t': null });
+  await planner.write({ 'goals/mine/task/t': dentist, 'archived_tasks/t': null });
+  const { tasks } = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));
+  expect(tasks).toMatchObject([{ text: 'Dentist' }]);
+});
+
 test("one's own list of folders opens neither foreign ones nor those that one was put out of", async () => {
   const entry = { type: 'JOINED', isCompleted: false };
   await planner.write({

@@ -9,7 +9,7 @@ import { type Moment, Moments } from './Moment';
 import { Places } from './Places';
 import type { CompiledQuery } from './queries';
 import { openRemovedDocuments } from './removedDocuments';
-import { isSameState, type StoredDocument } from './StoredDocument';
+import { isSameState, StoredDocument } from './StoredDocument';
 import { atOnce, type Sliced, sorted } from './slices';
 import type { Value } from './values';
 import { checkPrecondition, type Write, writeDocument } from './writes';
@@ -337,7 +337,22 @@ function prepare(writes: Write[], get: Documents['get'], version: number, writer
     change.after = document;
     return { updated: document.updated, transforms: results };
   });
+  keepAge([...changes.values()]);
   return { changes: [...changes.values()], results };
+}
+
+/**
+ * What is archived or brought back is as old as it was: of two records with the same id apps show the first, and whoever
+ * knows one may have given it to theirs meanwhile.
+ */
+function keepAge(changes: Change[]): void {
+  const left = new Map(changes.flatMap(({ before, after }) => (before && !after ? [[before.id, before.created]] : [])));
+  for (const change of changes) {
+    const { before, after } = change;
+    const created = !before && after && left.get(after.id);
+    if (after && created)
+      change.after = new StoredDocument(after.path, after.text, created, after.updated, after.writer, after.fields);
+  }
 }
 
 /** Bytes. Whoever deletes something tells others of it by the same commit. */
