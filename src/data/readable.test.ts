@@ -28,6 +28,7 @@ test.each<[string, object, object]>([
     { id: 't' },
   ],
   ['a glossary of the two', { id: 't', text: '\u1980 \u1a20 = \u1980=\u1a20\n'.repeat(200) }, {}],
+  ['an article in both', { id: 't', text: '\u1980 (\u1a20), “\u1980” – \u1a20: '.repeat(200) }, {}],
   ['a list with something odd in it', { id: 't', subTasks: [{ text: { toString: 1 } }] }, { id: 't' }],
   ['a label that can’t be turned into words', { id: 't', chosenTaskPriority: { title: 'x', valueOf: 1 } }, { id: 't' }],
 ])('%s', (_, record, rest) => {

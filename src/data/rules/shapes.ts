@@ -29,8 +29,8 @@ const KEPT: Room = { words: Infinity, article: Infinity, atOnce: MOST_ENTRIES };
 /** Letters of Tai Le, New Tai Lue, Tai Tham, Tai Viet and Ahom. */
 const SCRIPTS = [/[\u1950-\u197f]/, /[\u1980-\u19df]/, /[\u1a20-\u1aaf]/, /[\uaa80-\uaadf]/, /[\u{11700}-\u{1174f}]/u];
 const LETTER = '[\\u1950-\\u19df\\u1a20-\\u1aaf\\uaa80-\\uaadf\\u{11700}-\\u{1174f}]';
-/** With what ends their word. For browsers a space beside a bracket doesn't. */
-const THEIR_LETTERS = new RegExp(`\\n|${LETTER}(?:[,.]? (?=${LETTER}))?`, 'gu');
+/** With what ends their word. For browsers not every space does: not one that follows an opening bracket, for instance. */
+const THEIR_LETTERS = new RegExp(`\\n|${LETTER}(?:[,.;:)”]{0,2} (?:[(“]|[–=/-] )?(?=${LETTER}))?`, 'gu');
 const MOST_CHANGES = 30;
 /** Letters. What is shorter takes browsers no time, and thousands of records are read at once. */
 const LONG = 500;
@@ -46,7 +46,7 @@ function isTangled(text: string): boolean {
     const at = SCRIPTS.findIndex((script) => script.test(letter));
     if (at >= 0 && last >= 0 && at !== last) changes++;
     if (changes > MOST_CHANGES) return true;
-    const isOver = /\s$/.test(letter);
+    const isOver = /\s/.test(letter);
     last = isOver ? -1 : at;
     if (isOver) changes = 0;
   }
