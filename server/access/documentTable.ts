@@ -560,7 +560,8 @@ export const documentTable: Record<string, Rights> = {
     create: all(own, reader, short),
     update: all(own, reader, short),
   },
-  'goals/{g}/routine/{r}/users/{u}/checkins/{day}': ownAll,
+  // A habit that somebody counts stays when whoever made it deletes it.
+  'goals/{g}/routine/{r}/users/{u}/checkins/{day}': { ...ownAll, create: all(own, reader), update: all(own, reader) },
   // Their names say who works there.
   'goals/{g}/changes/{c}': { ask: reader, read: reader, create: tellingOthers, update: tellingOthers },
   'goals/{g}/automations/{a}': {

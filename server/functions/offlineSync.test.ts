@@ -143,6 +143,18 @@ test('who was put out of a folder keeps its owner from nothing by removing there
   expect(await read('goals/home')).toBeNull();
 });
 
+test('who was put out of a folder keeps no habit there from being deleted by counting it', async () => {
+  const [eve, walk] = [await planner.signUp('eve'), 'goals/home/routine/walk'];
+  const documents = `/v1/projects/norim-local/databases/(default)/documents`;
+  const day = { name: `${documents.slice(4)}/${walk}/users/${eve.uid}/checkins/04-14-2026`, fields: {} };
+  await expect(eve.ask(`${documents}:commit`, { writes: [{ update: day }] })).rejects.toThrow('403');
+  const count = () => job('checkin', { routineId: 'walk', dateRestrictedTo: '04-14-2026', total: 1 });
+  const rejected = [{ job: 1, reason: 'gone' }];
+  expect(await sync([count(), { ...count(), opened: null }], eve)).toMatchObject({ accepted: [0], rejected });
+  await sync([job('routine', { id: 'walk' }, 'isDelete')]);
+  expect(await read(walk)).toBeNull();
+});
+
 test('a phone of an early version, which sends all of a record, takes from nobody what they have written since', async () => {
   const note = { text: 'Tea', title: 'Tea', goalId: 'home', userId: ann.uid };
   const columns = [{ id: 1, title: 'To do' }];

@@ -3,14 +3,17 @@ import type { CheckinRecord } from '@/habits/records';
 import { countedOn } from '@/habits/rules/checkins';
 import { isId } from '../../access/people';
 import { checkinPath } from '../personalDay';
-import { edited, type Work } from './Job';
+import { edited, mayRead, type Work } from './Job';
 
-export const syncCheckin: Work = async (job, { stored, uid }) => {
+export const syncCheckin: Work = async (job, circumstances) => {
+  const { stored, uid } = circumstances;
   const { routineId, goalId, dateRestrictedTo: day, total, isFrozen, note, countsUp, lastUpdated } = job.item;
   if (!isId(routineId) || !isId(goalId) || typeof day !== 'string' || dayNumber(day) === null) return 'invalid';
   if (total !== undefined && !(Number(total) >= 0)) return 'invalid';
+  const path = `goals/${goalId}/routine/${routineId}`;
+  const habit = await stored.read(path);
   // Older apps expect that it is accepted.
-  if (!(await stored.read(`goals/${goalId}/routine/${routineId}`))) return job.opened === undefined ? null : 'gone';
+  if (!habit || !(await mayRead(path, habit, circumstances))) return job.opened === undefined ? null : 'gone';
 
   const item = {
     ...(total !== undefined && { total: Number(total) }),
