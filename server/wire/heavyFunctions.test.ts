@@ -175,6 +175,18 @@ async function rewriteAll(): Promise<number> {
   return rewriteDay();
 }
 
+/** Each of the signs belongs to the word after it. */
+async function rewriteSigns(): Promise<number> {
+  const { reply } = await sync(
+    { type: 6, item: { id: 'OFFLINE_s', title: 'Signs', typeCode: 4 } },
+    { type: 2, item: { id: 'OFFLINE_c', goalId: 'OFFLINE_s', text: 'Write', details: 'theirs' } },
+  );
+  const ids = { id: reply.ids.OFFLINE_c, goalId: reply.ids.OFFLINE_s };
+  const opened = { ...ids, details: ','.repeat(19_000) + 'x'.repeat(19_000) };
+  const item = { ...ids, details: 'mine', timestamp: Date.now() };
+  return (await sync({ type: 2, isUpdate: true, opened, item })).status;
+}
+
 /** Each paragraph is as long as one may be that is compared word by word. */
 async function rewriteDay(): Promise<number> {
   const signs = () => Array.from(crypto.getRandomValues(new Uint8Array(6500)), (n) => n % 10).join(' ');
@@ -338,6 +350,7 @@ nobodyWaitsWhile([
   ['merges long texts deep in lists', 200, mergeListsInLists],
   ['mails the longest files', 8, sendFiles],
   ['writes long texts anew that others have written anew', 200, rewriteAll],
+  ['writes anew what was thousands of signs before a long word', 200, rewriteSigns],
   ['reads the history of habits that were changed each day', 200, readHistory],
   ['opens a full calendar', 200, openFullCalendar],
   ['opens many accounts', 200, openAccounts],

@@ -112,6 +112,9 @@ function mergeLines({ base, mine, theirs }: Versions<Line[]>, atOdds: AtOdds, ro
   );
 }
 
+/** Letters by which a word is known to the signs before it. There may be thousands of them, each with a copy. */
+const MOST_FOR_SIGN = 50;
+
 /**
  * A space or a comma belongs to the word after it, and a break to the first word of its line: who writes a sentence anew
  * has not kept those of the old one.
@@ -123,7 +126,7 @@ function keysOfWords(words: readonly TextRun[]): string[] {
     const isBreak = text === '\n';
     keys.push(`${marks}\t${text}\t${isBreak ? first : ''}`);
     if (!isBreak && !HAS_LETTERS.test(text)) return;
-    for (; between < at; between++) keys[between] += isBreak ? '' : text;
+    for (; between < at; between++) keys[between] += isBreak ? '' : text.slice(0, MOST_FOR_SIGN);
     first = isBreak ? '' : first || text;
     between = at + 1;
   });
