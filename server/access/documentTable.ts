@@ -143,12 +143,18 @@ const todaysTotalPoints: Step = (...step) => startingDay(...step) || upTo(2)(...
 const holdingNoSecrets: Condition = ({ stored, next }) =>
   PRIVATE_USER_FIELDS.every((field) => next?.[field] == null || isSame(stored, next, field));
 
+const withoutEvents = (user: Request['next']) => user && { ...user, userEvents: null };
+/** Something is noted there of each event: after some years it would leave no room for anything else. */
+const besideEvents: Condition = ({ stored, next, ...request }) =>
+  isSame(stored, next, 'userEvents') &&
+  portable({ ...request, stored: withoutEvents(stored), next: withoutEvents(next) });
+
 const ownProfile = all(
   own,
   keepingFlags('isAdmin', 'isNorim', 'hasSeenInspirationWall'),
   holdingNoSecrets,
   legible,
-  portable,
+  any(portable, besideEvents),
 );
 
 const aboutMyFolder: Condition = ({ me, stored, look }) => isId(stored?.goalId) && isOwner(look, stored.goalId, me);

@@ -607,3 +607,18 @@ test('a folder that somebody has filled as far as they may is deleted by its own
   expect((await sync([job('goal', { id: 'home' }, 'isDelete')])).accepted).toEqual([0]);
   expect(await read('goals/home')).toBeNull();
 });
+
+test('who has planned for years goes on with it, and with their profile', async () => {
+  const noted = Array.from({ length: 3000 }, (_, at) => [
+    `E621E1F8-C36C-495A-93FC-${at}`,
+    { bgColors: '#8c6bc8', categoryId: null },
+  ]);
+  await planner.write({ [`users/${ann.uid}`]: { userEvents: Object.fromEntries(noted) } });
+  const profile = { id: ann.uid, aboutMe: 'Sails' };
+  const lunch = job('event', { id: 'new', title: 'Lunch', date: '2026-04-14', categoryId: 'food' });
+  expect(await sync([{ ...job('person', profile, 'isUpdate'), opened: { id: ann.uid } }, lunch])).toMatchObject({
+    rejected: [],
+  });
+  const { aboutMe, userEvents } = (await read(`users/${ann.uid}`)) ?? {};
+  expect([aboutMe, userEvents]).toMatchObject(['Sails', { new: { categoryId: 'food' } }]);
+});

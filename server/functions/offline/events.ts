@@ -4,6 +4,9 @@ import type { Plain } from '../../access/caller';
 import { newDocumentId } from '../../store/documents';
 import { edited, type Work } from './Job';
 
+/** A person's record has room for so many, and their copies know the same of older ones. */
+const MOST_NOTED = 1000;
+
 /** The event itself lies in the phone's calendar; here are only our copy of it, its colour and category. */
 export const syncEvent: Work = async ({ item, isDelete }, { stored, uid, now }) => {
   const phoneEventId = item.phoneEventId ?? item.id;
@@ -14,7 +17,8 @@ export const syncEvent: Work = async ({ item, isDelete }, { stored, uid, now }) 
   const info = isDelete ? undefined : { bgColors: event.bgColors?.[0] ?? null, categoryId: event.categoryId ?? null };
   const user = await edited(stored, `users/${uid}`, ({ userEvents }) => {
     const { [phoneEventId]: _, ...others } = (userEvents ?? {}) as Plain;
-    return { userEvents: info ? { ...others, [phoneEventId]: info } : others };
+    const latest = Object.fromEntries(Object.entries(others).slice(1 - MOST_NOTED));
+    return { userEvents: info ? { ...latest, [phoneEventId]: info } : latest };
   });
   if (isDelete) return { changes: [...copies.map(({ path, data }) => ({ path, before: data, after: null })), user] };
 
