@@ -1,7 +1,6 @@
 import type { Caller, Person, Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import { Refusal } from '../Refusal';
-import type { Writer } from '../store/Data';
 
 /**
  * What a function gets besides its request. Stored data is reached through `data` and `accounts` alone, so
@@ -56,18 +55,6 @@ export function forSignedIn(
 
 export function forEverybody(answer: BackendFunction['answer']): BackendFunction {
   return { answer };
-}
-
-/** For what takes its time: whoever has got their account back meanwhile is alone in it. */
-export function writerOf({ accounts, caller: { uid } }: Pick<FunctionCall<Person>, 'accounts' | 'caller'>): Writer {
-  const roundNow = () => accounts.get(uid)?.tokenRound;
-  const round = roundNow();
-  return {
-    uid,
-    demandSession() {
-      if (roundNow() !== round) throw new Refusal(401, 'The session has ended');
-    },
-  };
 }
 
 export function demandPerson(caller: Caller): Person {

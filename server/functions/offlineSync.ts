@@ -19,7 +19,7 @@ import type { Change, Reads, Writer } from '../store/Data';
 import { DocumentError, invalid } from '../store/DocumentError';
 import { cleanValue, keysOf, TreeFault } from '../store/treeValues';
 import { checkedFields, toFields } from '../store/values';
-import { type FunctionCall, forSignedIn, writerOf } from './BackendFunction';
+import { type FunctionCall, forSignedIn } from './BackendFunction';
 import { clockOf } from './clock';
 import { changeOf, syncBundle } from './offline/bundle';
 import { syncCheckin } from './offline/checkins';
@@ -63,8 +63,8 @@ const MOST_LETTERS_TOLD = 10_000_000;
  */
 export const offlineSync = forSignedIn(
   async (request, call): Promise<OfflineSyncReply> => {
-    const { caller, data, now } = call;
-    const writer = writerOf(call);
+    const { accounts, caller, data, now } = call;
+    const writer = accounts.writerOf(caller.uid);
     const sentJobs = Array.isArray(request.storedJobs) ? request.storedJobs : [];
     // What can't be looked at is refused like anything else that is no job.
     const jobs = sentJobs.map((job) => (isHarmless(job, MOST_LEVELS) ? job : null));

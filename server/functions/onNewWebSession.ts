@@ -1,8 +1,9 @@
-import { forSignedIn, writerOf } from './BackendFunction';
+import { forSignedIn } from './BackendFunction';
 
 /** Signs the person in once more, in the page that a phone opens. */
 export const onNewWebSession = forSignedIn(async (_, call) => {
   const { accounts, caller, limits } = call;
   limits.demand('webSession', caller.uid);
-  return { customToken: await accounts.sessions.createTicket('session', caller, writerOf(call).demandSession) };
+  const { demandSession } = accounts.writerOf(caller.uid);
+  return { customToken: await accounts.sessions.createTicket('session', caller, demandSession) };
 });

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { endOnlookers as end, mayOthersSignIn, onlookersOf, settleOnlookers } from '../onlookers';
 import { sendResetMail } from '../queues/mails';
-import { forSignedIn, writerOf } from './BackendFunction';
+import { forSignedIn } from './BackendFunction';
 
 export const getOnlookers = forSignedIn((_, { caller, data }) => onlookersOf(data, caller.uid));
 
@@ -9,7 +9,7 @@ export const getOnlookers = forSignedIn((_, { caller, data }) => onlookersOf(dat
 export const endOnlookers = forSignedIn(
   async ({ isKnown }, call) => {
     const { accounts, caller, data } = call;
-    const { demandSession } = writerOf(call);
+    const { demandSession } = accounts.writerOf(caller.uid);
     const isPasswordKnown = !isKnown && (await mayOthersSignIn(data, caller.uid));
     const account = accounts.get(caller.uid);
     // First, or who is signed in as well lets others in again meanwhile. The person chooses a new one by the mail.

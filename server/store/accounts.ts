@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { Refusal } from '../Refusal';
 import type { Settings } from '../settings';
 import { plainAddress } from './address';
 import type { Writer } from './Data';
@@ -52,6 +53,8 @@ export interface Accounts {
     changes: AccountChanges,
     was?: { tokenRound?: number; email?: string; network?: string },
   ): Promise<Account | null>;
+  /** For what takes its time: whoever has got their account back meanwhile is alone in it. */
+  writerOf(uid: string): Writer;
   /** With its sessions. */
   remove(uid: string, demandSession?: Writer['demandSession']): Promise<void>;
   sessions: Sessions;
@@ -171,6 +174,16 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
         return true;
       };
       return database.writeSoon(() => (write(uid, store) ? get(uid) : null));
+    },
+    writerOf(uid) {
+      const roundNow = () => get(uid)?.tokenRound;
+      const round = roundNow();
+      return {
+        uid,
+        demandSession() {
+          if (roundNow() !== round) throw new Refusal(401, 'The session has ended');
+        },
+      };
     },
     remove(uid, demandSession) {
       const store = () => {

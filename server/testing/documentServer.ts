@@ -28,7 +28,10 @@ export async function startDocumentServer(
   const settings = readSettings();
   const database = openDatabase(folder);
   const documents = openDocuments(database, now);
-  const people = { accounts: { get: () => null }, callerOf: whoeverItSays } as unknown as Backend;
+  const people = {
+    accounts: { writerOf: () => ({ demandSession() {} }) },
+    callerOf: whoeverItSays,
+  } as unknown as Backend;
   const route = firestoreRoute({ ...people, settings, database, documents, now });
   const server = createServer((request, response) => {
     const [path = '/', query] = (request.url ?? '/').split('?', 2);

@@ -1,6 +1,5 @@
 import type { Caller } from '../access/caller';
 import type { Backend } from '../Backend';
-import { writerOf } from '../functions/BackendFunction';
 import { answerJson, type Call, holdFor, readJson } from '../http';
 import { JsonAnswer } from '../JsonAnswer';
 import { callerKey } from '../limits';
@@ -68,7 +67,7 @@ export async function answerRest(
     await inLine(`documents ${callerKey(callerNow(), call.request)}`, async () => {
       const body = await readJson(call.request, MOST_BYTES);
       const caller = callerNow();
-      const held = holdFor(call.request, caller ? writerOf({ accounts, caller }).demandSession : undefined);
+      const held = holdFor(call.request, caller ? accounts.writerOf(caller.uid).demandSession : undefined);
       try {
         const answer = await serve({
           database,

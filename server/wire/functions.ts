@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http';
 import type { Caller, Plain } from '../access/caller';
 import type { Backend } from '../Backend';
-import { type BackendFunction, writerOf } from '../functions/BackendFunction';
+import type { BackendFunction } from '../functions/BackendFunction';
 import { functions, services } from '../functions/functions';
 import { answerJson, bearerToken, type Call, holdFor, type Route, readJson } from '../http';
 import { JsonAnswer } from '../JsonAnswer';
@@ -74,7 +74,7 @@ async function serve(
 ): Promise<void> {
   const caller = backend.callerOf(bearerToken(call.request));
   const isBound = caller && !asked.endsSession;
-  const held = holdFor(call.request, isBound ? writerOf({ ...backend, caller }).demandSession : undefined);
+  const held = holdFor(call.request, isBound ? backend.accounts.writerOf(caller.uid).demandSession : undefined);
   try {
     const data = openLocalData(backend, held);
     const request = isCallable ? asPlain(sent.data) : sent;

@@ -3,7 +3,6 @@ import { pipeline } from 'node:stream/promises';
 import type { Caller } from '../access/caller';
 import { mayReadObjectData, mayUpload } from '../access/objects';
 import type { Backend } from '../Backend';
-import { writerOf } from '../functions/BackendFunction';
 import { answerJson, bearerToken, type Call, countUnread, type Route, reachedAt, readBody, readJson } from '../http';
 import { customerOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
@@ -126,7 +125,7 @@ export function objectsRoute(backend: Backend): Route {
       room.demand(network, 'files');
       room.note(network, 'files', bytes);
     };
-    const arrival = { network, takeRoom, demandSession: writerOf({ accounts, caller }).demandSession };
+    const arrival = { network, takeRoom, demandSession: accounts.writerOf(caller.uid).demandSession };
 
     const id = query.get('upload_id');
     if (id) {
