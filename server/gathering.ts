@@ -1,4 +1,5 @@
 import { DAY } from '@/dates/rules/days';
+import type { Plain } from './access/caller';
 import { isGathered } from './access/tree';
 import { type Limits, speakerKey } from './limits';
 import { neighbourhoodOf } from './networks';
@@ -13,6 +14,10 @@ const KINDS = new Map([
 /** Comments, or what has happened in a folder: entries by the moment at which each was added. */
 export const isTalk = (path: string[]): boolean => KINDS.has(path[0] as 'task_comments') && isGathered(path);
 
+/** Apps also tell what an item said in the folder from which it comes, and which one that was. Only who is in that may know. */
+const tellsOfOtherFolder = ({ array }: Plain): boolean =>
+  !!array && typeof array === 'object' && Object.values(array).some((change) => change?.changedProp === 'goalId');
+
 /**
  * Who reads them sees the latest. What says that it is of a day to come would stand at the top until then, or not be shown:
  * it is as of now. Phones whose clock is a little fast are believed.
@@ -21,10 +26,11 @@ export function inOrder(path: string, entry: unknown, now: number): [path: strin
   const keys = keysOf(path);
   const key = keys.pop() ?? '';
   if (!isTalk(keys) || !entry || typeof entry !== 'object') return [path, entry];
-  const { dateCreated } = entry as { dateCreated?: unknown };
+  const { dateCreated } = entry as Plain;
+  const told = tellsOfOtherFolder(entry as Plain) ? { ...entry, array: null } : entry;
   return [
     key > `${now + DAY}` ? `${keys.join('/')}/${now}-${key}` : path,
-    Number(dateCreated) > now + DAY ? { ...entry, dateCreated: now } : entry,
+    Number(dateCreated) > now + DAY ? { ...told, dateCreated: now } : told,
   ];
 }
 

@@ -298,6 +298,17 @@ test('an edit is told of in the history, also if its values can’t stand there'
   await expect.poll(() => historyOf(task)).toContain('Modified Labels');
 });
 
+test('what a task said before it came into a folder is told to nobody there', async () => {
+  const task = await saved({ text: 'Ask Tom', details: 'He is broke' });
+  const team = (await models.GoalModel.createInitialGoalOnSignup({ title: 'Team' })) as GoalRecord;
+  const written = { text: 'Ask Tom', details: '' };
+  const moved = (await TaskModel.onSaveNewTaskGlobal({ folder: team, task: written, stored: task })) as TaskRecord;
+  TaskModel.addChangesToHistory(task, moved);
+  await expect.poll(() => historyOf(moved)).toContainEqual(expect.stringContaining('Modified'));
+  const history = (await database().ref(`task_history/${team.id}/${moved.id}`).get()).val();
+  for (const secret of ['broke', folder.id]) expect(JSON.stringify(history)).not.toContain(secret);
+});
+
 test('comments in one breath all stay, the newest first', async () => {
   const task = await saved({ text: 'Mast' });
   await Promise.all(['one', 'two', 'three'].map((text) => TaskModel.addTaskComment(task, text)));
