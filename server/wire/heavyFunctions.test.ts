@@ -126,6 +126,18 @@ async function mergeLabels(): Promise<number> {
   return (await sync({ type: 2, isUpdate: true, opened: { ...ids, labelsArray: labels('old') }, item })).status;
 }
 
+/** In each of many lists stands one name, as long as one may be that is compared word by word. */
+async function mergeNamesInManyLists(): Promise<number> {
+  const lists = (text: string) => Object.fromEntries(numbers(50).map((n) => [`list${n}`, [{ id: 1, text }]]));
+  const { reply } = await sync(
+    { type: 6, item: { id: 'OFFLINE_m', title: 'Lists', typeCode: 4 } },
+    { type: 2, item: { id: 'OFFLINE_o', goalId: 'OFFLINE_m', text: 'Name it', ...lists('theirs') } },
+  );
+  const ids = { id: reply.ids.OFFLINE_o, goalId: reply.ids.OFFLINE_m };
+  const item = { ...ids, ...lists(`my ${Date.now()}`), timestamp: Date.now() };
+  return (await sync({ type: 2, isUpdate: true, opened: { ...ids, ...lists(numbers(6600).join(' ')) }, item })).status;
+}
+
 /** In lists of lists, each of which two people have changed. */
 async function mergeListsInLists(): Promise<number> {
   const nested = (name: string, text: string, levels = 8): object[] => [
@@ -347,6 +359,7 @@ nobodyWaitsWhile([
   ['changes many fields of thousands, one of which they may not', 200, changeOneByOne],
   ['merges the longest lists and words', 200, mergeLargest],
   ['names thousands of labels anew that others have named anew', 200, mergeLabels],
+  ['names anew what stands in many lists', 200, mergeNamesInManyLists],
   ['merges long texts deep in lists', 200, mergeListsInLists],
   ['mails the longest files', 8, sendFiles],
   ['writes long texts anew that others have written anew', 200, rewriteAll],

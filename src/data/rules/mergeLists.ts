@@ -22,8 +22,11 @@ export interface ListedItem {
   id: string | number;
 }
 
-/** For the names that both have changed: beyond so many letters mine hold, as the backend serves others, too. */
-const MOST_LETTERS = 100_000;
+/**
+ * For the names that both have changed, in all lists of a record: beyond so many letters mine hold, as the backend serves
+ * others, too.
+ */
+export const MOST_LETTERS = 100_000;
 /** To compare even the shortest ones takes as long. */
 const LETTERS_OF_ONE = 100;
 /** All that one name may hold, three times. */

@@ -1,7 +1,7 @@
 import { DAY, MINUTE } from '@/dates/rules/days';
 import { dueTimeOf } from '@/tasks/rules/dueTime';
 import type { DocumentWrite, Kind, KindRecords } from '../records';
-import { isSame, type ListedItem, mergeIfListed, mergeLists, withoutDeleted } from './mergeLists';
+import { isSame, type ListedItem, MOST_LETTERS, mergeIfListed, mergeLists, withoutDeleted } from './mergeLists';
 import { type AtOdds, mergeTexts, type Versions } from './mergeWords';
 import { isStored, storedFields } from './storedFields';
 
@@ -49,6 +49,7 @@ export function mergeRecord<K extends keyof KindRecords>(kind: K, versions: Vers
   const changes = changedFields(base, mine);
   const together = TOGETHER.filter((group) => group.some((name) => name in changes)).flat();
   const names = Object.keys(changes).filter((name) => isStored(kind, name) && !together.includes(name));
+  const room = { letters: MOST_LETTERS };
   const merged = names.map((name): [string, unknown] => {
     const values = { base: base[name], mine: mine[name], theirs: theirs[name] };
     if (CHOICES.includes(name)) return [name, mine[name] ?? null];
@@ -56,7 +57,7 @@ export function mergeRecord<K extends keyof KindRecords>(kind: K, versions: Vers
     const isText = Object.values(values).every((value) => value == null || typeof value === 'string');
     return [
       name,
-      isLong && isText ? mergeTexts(asTexts(values)) || null : mergeValue(values, isLong ? 'both' : 'mine'),
+      isLong && isText ? mergeTexts(asTexts(values)) || null : mergeValue(values, isLong ? 'both' : 'mine', room),
     ];
   });
   const columns = merged.find(([name]) => name === 'columns');
@@ -120,9 +121,9 @@ const asTexts = ({ base, mine, theirs }: Versions<unknown>): Versions<string> =>
   theirs: String(theirs ?? ''),
 });
 
-function mergeValue({ base, mine, theirs }: Versions<unknown>, atOdds: AtOdds): unknown {
+function mergeValue({ base, mine, theirs }: Versions<unknown>, atOdds: AtOdds, room: { letters: number }): unknown {
   if (isSameValue(base, theirs) || isSameValue(mine, theirs)) return mine ?? null;
-  const listed = mergeIfListed({ base, mine, theirs }, atOdds);
+  const listed = mergeIfListed({ base, mine, theirs }, atOdds, room);
   if (listed) return listed;
   if ([mine, theirs].some(Array.isArray)) return mergePlainLists({ base, mine, theirs }) ?? mine ?? null;
   return isByKey(mine) && isByKey(theirs)
