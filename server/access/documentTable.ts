@@ -245,6 +245,11 @@ const fitForLists: Condition = (request) => {
   return legible({ ...request, next: { title: next?.title ?? null, description: next?.description ?? null } });
 };
 
+const withReserve = (folder: Request['next']) => folder && { ...folder, reserve: ' '.repeat(20_000) };
+/** A member could else fill it, where no page shows that, until its owner can't even give it another name. */
+const leavingRoom: Condition = ({ stored, next, ...request }) =>
+  fitForLists({ ...request, stored: withReserve(stored), next: withReserve(next) });
+
 const keptAsCopy: Condition = ({ ids, lookAhead }) => lookAhead(`deleted_goals/${ids.g}`) !== null;
 
 const withMyJoining: Step = (was, is, request) =>
@@ -502,7 +507,7 @@ export const documentTable: Record<string, Rights> = {
       all(owner, closing),
       all(
         member,
-        fitForLists,
+        leavingRoom,
         changing({
           ...forAll(sharedFolderFields, anything),
           ...forAll(folderCounters, number),

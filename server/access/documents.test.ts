@@ -127,6 +127,11 @@ describe('writing', () => {
     ['describes a folder without an end', () => put('goals/public', { description: 'W'.repeat(11_000) }), ''],
     ['hides empty things in it', () => put('goals/public', { more: Array.from({ length: 20_000 }, () => ({})) }), ''],
     ["fills everybody's list", () => put('goals/public', { columns: [{ id: 1, title: 'W'.repeat(500_000) }] }), ''],
+    [
+      'leaves no room in it',
+      () => put('goals/public', { labelsArray: Array(21).fill({ text: 'W'.repeat(9200) }) }),
+      'owner',
+    ],
     ['opens a huge folder to all', () => put('goals/huge', { access_level: 'PUBLIC' }), ''],
     ['says that there is a hundredth task in it', () => put('goals/huge', { totalTasks: 100 }), 'owner member'],
     ['closes it', () => put('goals/huge', { isSharedByLink: false, isMarkedCompletedByOwner: true }), 'owner'],
