@@ -145,6 +145,15 @@ export function keepUnseenRelations(backend: Pick<Backend, 'documents'>): void {
   });
 }
 
+/** What somebody takes out of a public folder, be it into a private one, everybody would go on reading in their post. */
+export function endPostsOfItems(backend: Pick<Backend, 'documents'>): void {
+  correctWrites(backend, ({ path, before, after }, { writer, look }) => {
+    const [, id] = (before && !after && /^goals\/[^/]+\/(?:diary|images)\/([^/]+)$/.exec(path)) || [];
+    // Anybody may give theirs the id of somebody else's post.
+    return id && look(`posts/${id}`)?.userId === writer ? { kind: 'delete', path: `posts/${id}` } : null;
+  });
+}
+
 export function keepAmongMembers(backend: Pick<Backend, 'documents'>): void {
   correctWrites(backend, ({ path, after }) =>
     isFolderPath(path) && after && tellsStrangers(after.plain) ? mergeOf(path, TOLD_TO_NOBODY) : null,

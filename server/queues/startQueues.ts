@@ -11,6 +11,7 @@ import { openLocalData } from '../store/localData';
 import type { StoredDocument } from '../store/StoredDocument';
 import { letOthersIn } from '../store/slices';
 import {
+  endPostsOfItems,
   keepAmongMembers,
   keepOthersTicks,
   keepTalkInPlace,
@@ -88,6 +89,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   nameWhoWrites(backend);
   keepTalkInPlace(backend);
   keepUnseenRelations(backend);
+  endPostsOfItems(backend);
   keepAmongMembers(backend);
   keepOthersTicks(backend);
   const forgetting = forgetMarks(backend);

@@ -163,10 +163,7 @@ async function remove(
     isHabit && (before.userId !== uid || (await stored.find({ collection: `${path}/users`, limit: 2 })).length > 1);
   if (isOfOthers) return { changes: [{ path, before, after: { ...before, [uid]: true } }] };
   const folder = await edited(stored, `goals/${job.item.goalId}`, (goal) => ({ [counter]: raised(goal[counter], -1) }));
-  // Most notes were never published. Anybody may give a task the id of somebody's post.
-  const post = job.kind === 'note' ? await edited(stored, `posts/${job.item.id}`, () => ({})) : null;
-  const others = [folder, ...(post?.before?.userId === uid ? [{ ...post, after: null }] : [])];
-  return { changes: [{ path, before, after: null }, ...others.filter((each) => each.before)] };
+  return { changes: [{ path, before, after: null }, ...(folder.before ? [folder] : [])] };
 }
 
 function storable({ kind, item }: Job, uid: string): Plain {
