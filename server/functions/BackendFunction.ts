@@ -1,4 +1,5 @@
 import type { Caller, Person, Plain } from '../access/caller';
+import { isId } from '../access/people';
 import type { Backend } from '../Backend';
 import { Refusal } from '../Refusal';
 
@@ -45,7 +46,7 @@ export function forSignedIn(
       const person = demandPerson(call.caller);
       // "NONE" names nobody: with it the app only wakes a function.
       const named = [request.userId, request.uid].filter((id) => id != null && id !== '' && id !== 'NONE');
-      if (!named.every((id) => typeof id === 'string')) throw new Refusal(400, 'This names nobody');
+      if (!named.every(isId)) throw new Refusal(400, 'This names nobody');
       if (!isAboutOthers && named.some((id) => id !== person.uid))
         throw new Refusal(403, 'This is for the person themselves only');
       return answer(request, { ...call, caller: person });
