@@ -297,6 +297,13 @@ async function syncEvent(): Promise<number> {
   return status;
 }
 
+/** Their app keeps one of each event. */
+async function changeAllCopies(): Promise<number> {
+  for (let first = 0; first < 20_000; first += 500)
+    await commit(numbers(500, first).map((n) => write(`users/${me()}/agenda/copy${n}`, { phoneEventId: 'copied' })));
+  return (await sync({ type: 4, item: { id: 'copied', title: 'Lunch', date: '2026-03-10' } })).status;
+}
+
 /** Whether they know each other is found out anew when one of their lists of folders has changed meanwhile. */
 async function notifyWhileListsChange(): Promise<number> {
   const people = [await signUp(`${crypto.randomUUID()}@norim.test`, 'secret1')];
@@ -356,6 +363,7 @@ nobodyWaitsWhile([
   ['has reminders in thousands of folders', 200, readManyReminders],
   ['asks for their streak since the Stone Age', 200, countFromStoneAge],
   ['sends the longest notes of an event', 200, syncEvent],
+  ['changes an event of which they have stored thousands of copies', 200, changeAllCopies],
   ['changes many fields of thousands, one of which they may not', 200, changeOneByOne],
   ['merges the longest lists and words', 200, mergeLargest],
   ['names thousands of labels anew that others have named anew', 200, mergeLabels],

@@ -47,6 +47,12 @@ export interface Effect {
   news?: Plain[];
 }
 
+/**
+ * Of what names the same event or folder among a person's own: at most a few by mistake. All that a job changes is written at
+ * once, while everybody else waits.
+ */
+export const MOST_COPIES = 100;
+
 export type Work = (job: Job, circumstances: Circumstances) => Promise<Effect | RefusalReason | null>;
 
 /**

@@ -2,7 +2,7 @@ import type { CalendarEventItem, EventRecord } from '@/agenda/records';
 import { ownNotes } from '@/agenda/rules/eventNotes';
 import type { Plain } from '../../access/caller';
 import { newDocumentId } from '../../store/documents';
-import { edited, type Work } from './Job';
+import { edited, MOST_COPIES, type Work } from './Job';
 
 /** A person's record has room for so many, and their copies know the same of older ones. */
 const MOST_NOTED = 1000;
@@ -12,7 +12,7 @@ export const syncEvent: Work = async ({ item, isDelete }, { stored, uid, now }) 
   const phoneEventId = item.phoneEventId ?? item.id;
   if (typeof phoneEventId !== 'string' || !phoneEventId) return 'invalid';
   const collection = `users/${uid}/agenda`;
-  const copies = await stored.find({ collection, where: [['phoneEventId', '==', phoneEventId]] });
+  const copies = await stored.find({ collection, where: [['phoneEventId', '==', phoneEventId]], limit: MOST_COPIES });
   const event = item as unknown as CalendarEventItem;
   const info = isDelete ? undefined : { bgColors: event.bgColors?.[0] ?? null, categoryId: event.categoryId ?? null };
   const user = await edited(stored, `users/${uid}`, ({ userEvents }) => {

@@ -6,7 +6,17 @@ import type { Plain } from '../../access/caller';
 import type { DocumentChange } from '../../access/documents';
 import { isId } from '../../access/people';
 import { newDocumentId } from '../../store/documents';
-import { type Circumstances, type Effect, edited, isLegibleEdit, type Job, mayRead, raised, type Work } from './Job';
+import {
+  type Circumstances,
+  type Effect,
+  edited,
+  isLegibleEdit,
+  type Job,
+  MOST_COPIES,
+  mayRead,
+  raised,
+  type Work,
+} from './Job';
 import { withNewsOfOthers } from './wholeRecord';
 
 export const syncFolder: Work = async (job, circumstances) => {
@@ -122,6 +132,10 @@ async function listEntries(
   { stored, uid }: Circumstances,
   change: (entry: Plain) => Plain | null,
 ): Promise<DocumentChange[]> {
-  const found = await stored.find({ collection: `users/${uid}/timeline`, where: [['goalId', '==', id]] });
+  const found = await stored.find({
+    collection: `users/${uid}/timeline`,
+    where: [['goalId', '==', id]],
+    limit: MOST_COPIES,
+  });
   return found.map(({ path, data }) => ({ path, before: data, after: change(data) }));
 }
