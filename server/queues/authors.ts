@@ -145,12 +145,19 @@ export function keepUnseenRelations(backend: Pick<Backend, 'documents'>): void {
   });
 }
 
-/** What somebody takes out of a public folder, be it into a private one, everybody would go on reading in their post. */
-export function endPostsOfItems(backend: Pick<Backend, 'documents'>): void {
+/**
+ * What is in a public folder is a post as well. Everybody would go on reading there what its author has taken out of it, or
+ * taken back on a phone that was offline.
+ */
+export function keepPostsAsTheirItems(backend: Pick<Backend, 'documents'>): void {
   correctWrites(backend, ({ path, before, after }, { writer, look }) => {
-    const [, id] = (before && !after && /^goals\/[^/]+\/(?:diary|images)\/([^/]+)$/.exec(path)) || [];
+    const [, folder = '', id] = /^(goals\/[^/]+)\/(?:diary|images)\/([^/]+)$/.exec(path) ?? [];
+    const post = `posts/${id}`;
     // Anybody may give theirs the id of somebody else's post.
-    return id && look(`posts/${id}`)?.userId === writer ? { kind: 'delete', path: `posts/${id}` } : null;
+    if (!id || !before || look(post)?.userId !== writer) return null;
+    if (!after) return { kind: 'delete', path: post };
+    const isNews = !isSame(before.plain, after.plain, 'text') && look(folder)?.access_level === 'PUBLIC';
+    return isNews ? mergeOf(post, { body: after.plain.text || ' ' }) : null;
   });
 }
 

@@ -11,9 +11,9 @@ import { openLocalData } from '../store/localData';
 import type { StoredDocument } from '../store/StoredDocument';
 import { letOthersIn } from '../store/slices';
 import {
-  endPostsOfItems,
   keepAmongMembers,
   keepOthersTicks,
+  keepPostsAsTheirItems,
   keepTalkInPlace,
   keepUnseenRelations,
   nameWhoWrites,
@@ -89,7 +89,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   nameWhoWrites(backend);
   keepTalkInPlace(backend);
   keepUnseenRelations(backend);
-  endPostsOfItems(backend);
+  keepPostsAsTheirItems(backend);
   keepAmongMembers(backend);
   keepOthersTicks(backend);
   const forgetting = forgetMarks(backend);

@@ -94,6 +94,12 @@ test('a note of a public folder is a post, which follows its words and ends with
   await DiaryModel.onSaveNewDiaryGlobal({ folder, note: { text: 'Peas and beans' }, stored: note });
   await expect.poll(() => postOf(note.id)).toMatchObject({ body: 'Peas and beans', totalLikes: 1, userId: uids.maya });
   await expect.poll(async () => (await notices()).map(({ text }) => text)).toContain('theo liked your post: ');
+  state.set({ isOffline: true });
+  const stored = { ...note, text: 'Peas and beans' };
+  await DiaryModel.onSaveNewDiaryGlobal({ folder, note: { text: 'Beans' }, stored });
+  state.set({ isOffline: false });
+  await store.reload();
+  await expect.poll(() => postOf(note.id)).toMatchObject({ body: 'Beans' });
   await DiaryModel.onDeleteDiaryGlobal(note);
   await expect.poll(() => postOf(note.id)).toBeUndefined();
 });
