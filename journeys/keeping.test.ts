@@ -3,7 +3,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import type { TestBackend } from './backend';
 import { ownFolder, writeAs } from './documents';
 import { openHome } from './newcomers';
-import { openSettings, openTasks, type Person, signOut } from './people';
+import { openSettings, openTasks, type Person, signIn, signOut } from './people';
 
 /** Whether the browser asks before it closes the page. It stays open, unless there was nothing to ask. */
 async function asksBeforeClosing(page: Page): Promise<boolean> {
@@ -53,7 +53,7 @@ test('signing out waits for what is on its way, and takes other tabs along whate
   const held = new Promise<void>((resolve) => {
     letThrough = resolve;
   });
-  await context.route(/Firestore.Write|documents:commit/, (route) => held.then(() => route.continue()));
+  await context.route('**/offline-sync/**', (route) => held.then(() => route.continue()));
   await page.getByRole('button', { name: 'Add', exact: true }).click();
   await page.locator('textarea:focus').fill('Oil the hinges');
   await page.keyboard.press('Enter');
@@ -67,6 +67,43 @@ test('signing out waits for what is on its way, and takes other tabs along whate
   letThrough();
   await signOut(page);
   await other.getByRole('button', { name: 'Create account' }).waitFor();
+});
+
+test('what a page was saving without a connection is stored by its person’s next one, also after they signed out in another tab', async () => {
+  const { page, context, backend, person, close } = await openHome('web', '/', { before: withFolder });
+  onTestFinished(close);
+  const saveOffline = async (tab: Page, text: string) => {
+    await openTasks(tab);
+    await tab.getByRole('button', { name: 'Add', exact: true }).click();
+    await tab.locator('textarea:focus').fill(text);
+    await context.setOffline(true);
+    await tab.getByRole('button', { name: 'Save', exact: true }).click();
+    await tab.getByText('It will be saved as soon as Norim can be reached.').waitFor();
+  };
+  await saveOffline(page, 'Paint the door');
+  // As a phone ends its browser.
+  await page.close();
+  await context.setOffline(false);
+
+  const [next, other] = [await context.newPage(), await context.newPage()];
+  await other.goto(backend.url);
+  await openSettings(other);
+  await next.goto(backend.url);
+  await saveOffline(next, 'Oil the hinges');
+  await other.getByRole('button', { name: 'Logout' }).click();
+  const left = next.waitForRequest('**/login');
+  await other.getByRole('dialog').getByRole('button', { name: 'Logout' }).click();
+  await left;
+  await context.setOffline(false);
+
+  await next.goto(`${backend.url}/login`);
+  await signIn(next, person);
+  await openTasks(next);
+  for (const name of ['Paint the door', 'Oil the hinges']) {
+    const box = next.getByRole('checkbox', { name });
+    await box.waitFor();
+    expect(await box.count()).toBe(1);
+  }
 });
 
 test('letters typed before the sheet for a new task has come stand in it', async () => {

@@ -26,6 +26,8 @@ export interface BackendFunction {
   isText?: boolean;
   /** It judges each part of a request. Refused as a whole, the request would come again for ever. */
   takesParts?: boolean;
+  /** One request of a person after the other. */
+  isInTurn?: boolean;
   /** It goes on when its caller's session is over, as it ends all of them. */
   endsSession?: boolean;
   answer(request: Plain, call: FunctionCall): Promise<unknown>;

@@ -97,7 +97,9 @@ export const offlineSync = forSignedIn(
     }
     return merged.length ? { ...reply, merged } : reply;
   },
-  { takesParts: true },
+  // A page that is left sends once more what it has just sent. Between a move and what was said before it, that would find
+  // nothing there.
+  { takesParts: true, isInTurn: true },
 );
 
 const isCreated = async (stored: Reads, uid: string, id: string) => !!(await readRealId(stored, uid, id))?.isCreated;
@@ -125,6 +127,7 @@ async function takeOver(
   const newId = isOfflineId(item.id) ? item.id : null;
   const movedFrom = sent.movedFrom as Plain | null | undefined;
   const holders = [item.goalId, item.routineId, item.taskId, movedFrom?.id].filter(isOfflineId);
+  // Pages that were opened before 28 December, 14:00, also store it by themselves, and leave this name.
   const mark = storedMark(uid, isId(sent.name) ? sent.name : fingerprint(sent, item));
 
   try {

@@ -78,7 +78,9 @@ async function serve(
   try {
     const data = openLocalData(backend, held);
     const request = isCallable ? asPlain(sent.data) : sent;
-    const result = (await ask({ ...backend, data }, asked, call, caller, request)) ?? null;
+    const work = () => ask({ ...backend, data }, asked, call, caller, request);
+    const isInTurn = caller && asked.isInTurn;
+    const result = (await (isInTurn ? inLine(`${call.path} ${caller.uid}`, work, { atOnce: 1 }) : work())) ?? null;
     if (asked.isText) call.response.writeHead(200, { 'content-type': 'text/plain; charset=utf-8' }).end(String(result));
     else {
       const pieces = jsonPieces(isCallable ? { result } : result);

@@ -127,6 +127,7 @@ export function doubtIfSlow<T>(work: Promise<T>): Promise<T> {
 export async function whenThere<Answer>(
   work: () => Promise<Answer>,
   isCutOff: (error: unknown) => boolean,
+  mostTries = MOST_TRIES,
 ): Promise<Answer> {
   for (let tries = 1; ; tries++) {
     await connection.untilThere();
@@ -140,7 +141,7 @@ export async function whenThere<Answer>(
       if (device.os !== 'web' || !isCutOff(error)) throw error;
       // Who answers others, but not this, is in another kind of trouble.
       if (isFull || !(await connection.doubt())) tries = 0;
-      else if (tries >= MOST_TRIES) throw error;
+      else if (tries >= mostTries) throw error;
       if (tries) await pause(PAUSE_MS);
       else if (isFull) await pause(LOOK_AGAIN_MS);
     }

@@ -9,8 +9,11 @@ import type { TaskRecord } from '@/tasks/records';
 import { award } from '@/users/models/points';
 import { withPeople } from '../../journeys/withPeople';
 import { firestore } from './backend';
-import { writeEdit } from './recordWrites';
+import { queuedJob } from './queuedJob';
+import type { RecordChange } from './records';
+import { answerIn } from './rules/refusals';
 import { saveBundle } from './saveBundle';
+import { storeJob } from './storeJob';
 
 withPeople();
 
@@ -60,6 +63,18 @@ function lookAway(): void {
   hiding.mockRestore();
 }
 
+/** On another device. Null: it was refused. */
+async function storeElsewhere(change: RecordChange): Promise<object | null> {
+  const job = queuedJob(change);
+  for (;;) {
+    try {
+      return (await storeJob(job)) ?? {};
+    } catch (error) {
+      if (answerIn(error)) return null;
+    }
+  }
+}
+
 async function storedTasks(): Promise<TaskRecord[]> {
   const found = await Promise.all(
     FOLDERS.map((id) => firestore().collection(`goals/${id}/task`).get({ source: 'server' })),
@@ -106,7 +121,7 @@ test.each(['ios', 'web'] as const)(
           const word = `theirs${++count}`;
           const item = { ...theirs, details: withWord(theirs.details ?? '', word) };
           // It may have gone to another folder.
-          const merged = await writeEdit({ kind: 'task', opened: theirs, item, how: 'edited' }).catch(() => null);
+          const merged = await storeElsewhere({ kind: 'task', opened: theirs, item, how: 'edited' });
           if (merged === null) return;
           theirs = { ...item, ...merged };
           words.push(word);

@@ -134,8 +134,6 @@ export interface OfflineJobItem {
   opened?: object | null;
   /** Of a new record that takes the place of one in another folder: that one, as it was known here. */
   movedFrom?: { id: string };
-  /** Of one that a browser has also tried to store by itself: the backend takes only one of both. */
-  name?: string;
   isUpdate?: boolean;
   isDelete?: boolean;
   isComplete?: boolean;

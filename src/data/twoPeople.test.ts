@@ -9,12 +9,12 @@ import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { dueAt } from '@/tasks/rules/dueTime';
 import { withPeople } from '../../journeys/withPeople';
 import { auth, firestore } from './backend';
-import { type Edit, type EditedKind, KINDS, type Move } from './records';
-import { writeBundle, writeEdit, writeMove, writeNew, writeRemoval } from './recordWrites';
+import { queuedJob } from './queuedJob';
+import { type Edit, type EditedKind, KINDS, type RecordChange } from './records';
 import { answerIn } from './rules/refusals';
 import { pathOf } from './rules/storedFields';
 import { saveBundle } from './saveBundle';
-import { sentWhenLeft } from './sentWhenLeft';
+import { storeJob } from './storeJob';
 
 withPeople();
 
@@ -330,263 +330,148 @@ test.each(moves)('%s, a %s that goes to %s takes along what others changed', asy
   }
 });
 
-/** All of it is stored, and nobody hears of it. */
-async function withoutReplies(...start: (() => Promise<unknown>)[]): Promise<void> {
-  const { open } = XMLHttpRequest.prototype;
-  const openAndLose = function (this: XMLHttpRequest, ...request: Parameters<typeof open>) {
-    if (String(request[1]).includes(':commit')) Object.defineProperty(this, 'status', { value: 0 });
-    open.apply(this, request);
-  };
-  XMLHttpRequest.prototype.open = openAndLose as typeof open;
-  const sent = await Promise.allSettled(start.map((write) => write()));
-  XMLHttpRequest.prototype.open = open;
-  expect(sent.map(({ status }) => status)).toEqual(start.map(() => 'rejected'));
-}
-
-test("an edit whose reply was lost isn't merged once more, however it is sent again", async () => {
-  const opened = { id: 'it', goalId, userId: me, text: 'Shop', details: 'Milk', body: 'Milk' };
-  const taskEdit = (id: string) => {
-    const [before, item] = ['Milk', 'Oat Milk'].map((details) => ({ ...opened, id, details, body: null }));
-    return { kind: 'task', opened: before, item, how: 'edited' } as unknown as Edit<'task'>;
-  };
-  const [edit, left] = [taskEdit('it'), taskEdit('left')];
-  const post = `posts/lost${goalId}`;
-  const bundle = { id: post, documents: [{ path: post, fields: { body: 'Oat Milk' }, opened }] };
-  const paths = [`goals/${goalId}/task/it`, `goals/${goalId}/task/left`, post];
-  const write = (words: string) =>
-    Promise.all(
-      paths.map((path) =>
-        firestore()
-          .doc(path)
-          .set({ ...opened, details: words, body: path === post ? words : null }),
-      ),
-    );
-  const stored = async () => {
-    const found = await Promise.all(paths.map((path) => firestore().doc(path).get({ source: 'server' })));
-    return found.map((each) => each.get('body') ?? each.get('details'));
-  };
-  await write('Bread');
-
-  await withoutReplies(
-    () => writeEdit(edit),
-    () => writeEdit(left),
-    () => writeBundle(bundle),
-  );
-  expect(await stored()).toEqual(Array(3).fill('Oat Bread'));
-
-  // Somebody has gone on meanwhile.
-  await write('Rye Bread\nSalt');
-  const leaving = sentWhenLeft(left, new Promise<void>((resolve) => setTimeout(resolve, 1000)));
-  window.dispatchEvent(new Event('pagehide'));
-  await Promise.all([writeEdit(edit), writeBundle(bundle), leaving]);
-  expect(await stored()).toEqual(Array(3).fill('Rye Bread\nSalt'));
-});
-
-function goOutOfSight(): void {
-  const hiding = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
-  document.dispatchEvent(new Event('visibilitychange', { bubbles: true }));
-  hiding.mockRestore();
-}
-
-test('what a page was saving when it went out of sight is stored once, as a phone may end it there or let it go on much later', async () => {
-  const change = {
-    kind: 'task',
-    item: { id: 'left', goalId, userId: me, text: 'Paint' } as TaskRecord,
-    how: 'made',
-  } as const;
-  let goOn = () => {};
-  const stopped = new Promise<void>((resolve) => (goOn = resolve));
-  const saving = sentWhenLeft(
-    change,
-    stopped.then(() => writeNew(change)),
-  );
-  goOutOfSight();
-  const task = firestore().doc(`goals/${goalId}/task/left`);
-  await expect.poll(async () => (await task.get()).get('text')).toBe('Paint');
-  // On another device.
-  await task.delete();
-  goOn();
-  await saving;
-  expect((await task.get({ source: 'server' })).exists).toBe(false);
-});
-
-/** What the page itself asks or stores arrives after what is sent in its place. */
-function overtake(what: ':batchGet' | ':commit'): void {
-  let isSent = () => {};
-  const sent = new Promise<void>((resolve) => (isSent = resolve));
+/** A browser's page, and what happens to each thing that it saves. What it says as it is left gets through at once. */
+function asPage(line: (send: () => Promise<Response>) => Promise<Response>): void {
+  vi.spyOn(sim.device, 'os', 'get').mockReturnValue('web');
   const realFetch = globalThis.fetch;
-  const asking = vi.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
-    const answer = await realFetch(...request);
-    if (String(request[0]).includes('/offline-sync/')) isSent();
-    return answer;
+  vi.spyOn(globalThis, 'fetch').mockImplementation((...request) => {
+    const [address, options] = request;
+    const isSaving = String(address).includes('/offline-sync/') && !options?.keepalive;
+    const send = () => realFetch(...request);
+    return isSaving ? line(send) : send();
   });
-  const { open } = XMLHttpRequest.prototype;
-  const opening = vi.spyOn(XMLHttpRequest.prototype, 'open').mockImplementation(function (
-    this: XMLHttpRequest,
-    ...request: Parameters<typeof open>
-  ) {
-    open.apply(this, request);
-    const send = this.send.bind(this);
-    if (String(request[1]).includes(what)) this.send = (body) => void sent.then(() => send(body));
-  } as typeof open);
-  onTestFinished(() => {
-    for (const each of [asking, opening]) each.mockRestore();
-  });
+  onTestFinished(() => void vi.restoreAllMocks());
 }
 
-test.each(['before', 'while'])(
-  'what a page was saving when it went out of sight counts once, if it goes on, and others hear once: it was sent %s the page did so',
-  async (when) => {
-    const paths = [`posts/${when}${goalId}`, `goals/${goalId}/users/${me}`];
-    const [post, member] = paths.map((path) => firestore().doc(path));
-    const item = {
-      id: when,
-      documents: [{ path: post?.path ?? '', fields: { body: 'Hi', userId: me }, raise: { totalComments: 1 } }],
-      news: [{ path: member?.path ?? '', fields: {}, raise: { totalPoints: 2 } }],
+async function openShed(): Promise<GoalRecord> {
+  const id = `${goalId}Shed`;
+  await firestore().doc(`goals/${id}`).set({ title: 'Shed', userId: me, access_level: 'PRIVATE' });
+  await firestore().doc(`goals/${id}/users/${me}`).set({ status: 'OWNER' });
+  return { id, title: 'Shed', userId: me } as GoalRecord;
+}
+
+const countIn = async (path: string) => (await firestore().collection(path).get({ source: 'server' })).size;
+
+const leavings: [string, () => void][] = [
+  ['closed', () => void window.dispatchEvent(new Event('pagehide'))],
+  [
+    'out of sight',
+    () => {
+      const hiding = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+      document.dispatchEvent(new Event('visibilitychange', { bubbles: true }));
+      hiding.mockRestore();
+    },
+  ],
+  [
+    'closed as its person signs out in another tab',
+    () => {
+      const leaving = vi.spyOn(auth(), 'currentUser', 'get').mockReturnValue(null);
+      window.dispatchEvent(new Event('pagehide'));
+      leaving.mockRestore();
+    },
+  ],
+];
+
+test.each(leavings)(
+  'what a page was saving when it was %s is stored once, though it may go on later',
+  async (_, leave) => {
+    const [home, shed] = [{ id: goalId, title: 'Home', userId: me } as GoalRecord, await openShed()];
+    const paint = { id: 'paint', goalId, userId: me, text: 'Paint' } as TaskRecord;
+    await firestore().doc(`goals/${goalId}/task/paint`).set({ text: 'Paint', userId: me, goalId });
+    const habit = { id: `row${goalId}`, goalId, userId: me, title: 'Row', dailyGoal: 2 } as RoutineRecord;
+    await firestore().doc(`goals/${goalId}/routine/${habit.id}`).set(habit);
+    const [post, member] = [`posts/left${goalId}`, `goals/${goalId}/users/${me}`];
+    const message = {
+      id: 'left',
+      documents: [{ path: post, fields: { body: 'Hi', userId: me }, raise: { totalComments: 1 } }],
+      news: [{ path: member, fields: {}, raise: { totalPoints: 2 } }],
     };
-    const change = { kind: 'bundle', item, how: 'made' } as const;
-    const stored = async () => void (await expect.poll(async () => (await post?.get())?.get('body')).toBe('Hi'));
-    if (when === 'while') overtake(':commit');
-    const begun = when === 'while' ? Promise.resolve() : stored();
-    const saving = sentWhenLeft(
-      change,
-      begun.then(() => writeBundle(item, change)),
-    );
-    await new Promise((later) => setTimeout(later, 100));
-    goOutOfSight();
-    await saving;
-    await expect.poll(async () => (await member?.get())?.get('totalPoints')).toBeGreaterThan(0);
-    await new Promise((later) => setTimeout(later, 500));
-    expect((await member?.get({ source: 'server' }))?.get('totalPoints')).toBe(2);
-    expect((await post?.get({ source: 'server' }))?.get('totalComments')).toBe(1);
-  },
-);
-
-test('a habit counts once if the page goes out of sight while it reads the day', async () => {
-  const browser = vi.spyOn(sim.device, 'os', 'get').mockReturnValue('web');
-  onTestFinished(() => void browser.mockRestore());
-  const habit = { id: 'row', goalId, userId: me, title: 'Row' } as RoutineRecord;
-  await firestore().doc(`goals/${goalId}/routine/row`).set({ title: 'Row', userId: me, goalId });
-  overtake(':batchGet');
-  const counting = models.RoutineModel.checkIn({ habit, day: localDay(Date.now()) });
-  await new Promise((later) => setTimeout(later, 100));
-  goOutOfSight();
-  await counting;
-  const days = await firestore()
-    .collection(`goals/${goalId}/routine/row/users/${me}/checkins`)
-    .get({ source: 'server' });
-  expect(days.docs.map((day) => day.get('total'))).toEqual([1]);
-});
-
-test('a task that was made and moved at once is there once if the page goes out of sight meanwhile', async () => {
-  const browser = vi.spyOn(sim.device, 'os', 'get').mockReturnValue('web');
-  onTestFinished(() => void browser.mockRestore());
-  const [home, shed] = [goalId, `${goalId}Shed`].map((id) => ({ id, title: id, userId: me }) as GoalRecord);
-  await firestore().doc(`goals/${shed?.id}`).set({ title: 'Shed', userId: me, access_level: 'PRIVATE' });
-  await firestore().doc(`goals/${shed?.id}/users/${me}`).set({ status: 'OWNER' });
-  overtake(':commit');
-  const making = models.TaskModel.onSaveNewTaskGlobal({ folder: home as GoalRecord, task: { text: 'Tar' } });
-  await expect.poll(() => store.get().tasks.filter((task) => task.goalId === goalId)).toHaveLength(1);
-  const [task] = store.get().tasks.filter((each) => each.goalId === goalId) as [TaskRecord];
-  const moving = models.TaskModel.onSaveNewTaskGlobal({ folder: shed as GoalRecord, task, stored: task });
-  await new Promise((later) => setTimeout(later, 100));
-  goOutOfSight();
-  await Promise.all([making, moving]);
-  const tasksIn = async (id = '') => (await firestore().collection(`goals/${id}/task`).get({ source: 'server' })).size;
-  expect([await tasksIn(home?.id), await tasksIn(shed?.id)]).toEqual([0, 1]);
-});
-
-test('others hear of what a page was saving when it was closed, though it also goes out of sight then', async () => {
-  const [post, member] = [`posts/closed${goalId}`, `goals/${goalId}/users/${me}`].map((path) => firestore().doc(path));
-  const item = {
-    id: 'closed',
-    documents: [{ path: post?.path ?? '', fields: { body: 'Hi', userId: me } }],
-    news: [{ path: member?.path ?? '', fields: {}, raise: { totalPoints: 2 } }],
-  };
-  let end = () => {};
-  const saving = sentWhenLeft({ kind: 'bundle', item, how: 'made' }, new Promise<void>((resolve) => (end = resolve)));
-  const realFetch = globalThis.fetch;
-  const asking = vi.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...request) => {
-    await new Promise((later) => setTimeout(later, 500));
-    return realFetch(...request);
-  });
-  window.dispatchEvent(new Event('pagehide'));
-  goOutOfSight();
-  await expect.poll(async () => (await member?.get())?.get('totalPoints'), { timeout: 3000 }).toBe(2);
-  asking.mockRestore();
-  end();
-  await saving;
-});
-
-test('what a page was saving is stored if its person signs out in another tab', async () => {
-  const item = { id: 'left', goalId, userId: me, text: 'Paint' } as TaskRecord;
-  let end = () => {};
-  const saving = sentWhenLeft({ kind: 'task', item, how: 'made' }, new Promise<void>((resolve) => (end = resolve)));
-  const leaving = vi.spyOn(auth(), 'currentUser', 'get').mockReturnValue(null);
-  window.dispatchEvent(new Event('pagehide'));
-  leaving.mockRestore();
-  await expect.poll(async () => (await firestore().doc(`goals/${goalId}/task/left`).get()).exists).toBe(true);
-  end();
-  await saving;
-});
-
-test.each(['closed', 'out of sight'])(
-  'what somebody says of a task before they move it to another folder is kept if the page is %s then',
-  async (where) => {
-    const shed = `${goalId}Shed`;
-    await firestore().doc(`goals/${shed}`).set({ title: 'Shed', userId: me, access_level: 'PRIVATE' });
-    await firestore().doc(`goals/${shed}/users/${me}`).set({ status: 'OWNER' });
-    const movedFrom = { id: 'it', goalId, userId: me, text: 'Paint' } as TaskRecord;
-    await firestore().doc(`goals/${goalId}/task/it`).set({ text: 'Paint', userId: me, goalId });
-    const move: Move<'task'> = { kind: 'task', movedFrom, item: { ...movedFrom, id: 'on', goalId: shed }, how: 'made' };
-    const entries = [{ path: `task_comments/${goalId}/it/1`, value: { text: 'Ask Theo', userId: me, dateCreated: 1 } }];
-    const item = { id: '1', goalId, taskId: 'it', documents: [], entries };
-    const comment = { kind: 'bundle', item, how: 'made' } as const;
     let goOn = () => {};
-    const stopped = new Promise<void>((resolve) => (goOn = resolve));
-    const savings = [
-      sentWhenLeft(
-        comment,
-        stopped.then(() => writeBundle(item, comment)),
-      ),
-      sentWhenLeft(
-        move,
-        stopped.then(() => writeMove(move)),
-      ),
+    const held = new Promise<void>((resolve) => (goOn = resolve));
+    asPage((send) => held.then(send));
+
+    const { TaskModel, RoutineModel } = models;
+    const saving = [
+      TaskModel.addTaskComment(paint, 'Ask Theo'),
+      TaskModel.onSaveNewTaskGlobal({ folder: shed, task: paint, stored: paint }),
+      TaskModel.onSaveNewTaskGlobal({ folder: home, task: { text: 'Tar' }, awardPoints: false }),
+      saveBundle(message),
+      RoutineModel.checkIn({ habit, day: localDay(Date.now()) }),
     ];
-    if (where === 'closed') window.dispatchEvent(new Event('pagehide'));
-    else goOutOfSight();
-    const moved = { id: 'on', goalId: shed, formerPlaces: [{ id: 'it', goalId }] };
-    await expect.poll(async () => (await firestore().doc(`goals/${shed}/task/on`).get()).exists).toBe(true);
-    await expect.poll(() => models.TaskModel.getTaskComments(moved)).toMatchObject([{ text: 'Ask Theo' }]);
+    const made = () => store.get().tasks.find(({ text, goalId: id }) => text === 'Tar' && id === goalId);
+    await expect.poll(made).toBeTruthy();
+    const tar = made() as TaskRecord;
+    saving.push(TaskModel.onSaveNewTaskGlobal({ folder: shed, task: tar, stored: tar, awardPoints: false }));
+    leave();
+
+    const moved = async () => {
+      const { docs } = await firestore().collection(`goals/${shed.id}/task`).get({ source: 'server' });
+      return docs.map((task) => ({ ...task.data(), id: task.id, goalId: shed.id }) as TaskRecord);
+    };
+    const texts = async () => (await moved()).map(({ text }) => text).sort();
+    await expect.poll(texts).toEqual(['Paint', 'Tar']);
+    await expect.poll(async () => (await firestore().doc(member).get()).get('totalPoints')).toBe(2);
+    // On another device.
+    await firestore()
+      .doc(`goals/${shed.id}/task/${(await moved()).find(({ text }) => text === 'Tar')?.id}`)
+      .delete();
     goOn();
-    await Promise.all(savings);
+    expect(await Promise.all(saving)).not.toContain(null);
+
+    expect([await texts(), await countIn(`goals/${goalId}/task`)]).toEqual([['Paint'], 0]);
+    const [painted] = await moved();
+    expect(await TaskModel.getTaskComments(painted as TaskRecord)).toMatchObject([{ text: 'Ask Theo' }]);
+    const days = await firestore()
+      .collection(`goals/${goalId}/routine/${habit.id}/users/${me}/checkins`)
+      .get({ source: 'server' });
+    expect(days.docs.map((day) => day.get('total'))).toEqual([1]);
+    expect((await firestore().doc(post).get({ source: 'server' })).get('totalComments')).toBe(1);
+    expect((await firestore().doc(member).get({ source: 'server' })).get('totalPoints')).toBe(2);
   },
 );
 
-test('what was stored is neither refused nor made again if only the reply was lost and others have moved it on since', async () => {
+test('what was stored is neither merged, refused nor made again if only the reply was lost and others have gone on since', async () => {
+  const shed = await openShed();
   const tasks = firestore().collection(`goals/${goalId}/task`);
-  const [opened, movedFrom, made] = ['edited', 'moved', 'made'].map((id) => ({ id, goalId, text: id })) as [
-    TaskRecord,
-    TaskRecord,
-    TaskRecord,
-  ];
-  for (const { id, ...task } of [opened, movedFrom]) await tasks.doc(id).set({ ...task, userId: me });
-  const boat = `${goalId}Boat`;
-  await firestore().doc(`goals/${boat}`).set({ title: 'Boat', userId: me, access_level: 'PRIVATE' });
-  await firestore().doc(`goals/${boat}/users/${me}`).set({ status: 'OWNER' });
-  const edit: Edit<'task'> = { kind: 'task', opened, item: { ...opened, details: 'Oil' }, how: 'edited' };
-  const move: Move<'task'> = { kind: 'task', movedFrom, item: { ...movedFrom, goalId: boat }, how: 'made' };
-  const creation = { kind: 'task', item: made } as const;
-  const writes = [() => writeEdit(edit), () => writeMove(move), () => writeNew(creation)];
-  await withoutReplies(...writes);
-
-  const places = [tasks.doc('edited'), firestore().doc(`goals/${boat}/task/moved`), tasks.doc('made')];
-  const there = async () => (await Promise.all(places.map((place) => place.get()))).map(({ exists }) => exists);
-  expect(await there()).toEqual([true, true, true]);
-  for (const place of places) await place.delete();
-  await Promise.all(writes.map((write) => write()));
-  expect(await there()).toEqual([false, false, false]);
+  const [edited, gone, moving] = ['edited', 'gone', 'moving'].map((id) => ({
+    id,
+    goalId,
+    userId: me,
+    text: id,
+    details: 'Milk',
+  })) as [TaskRecord, TaskRecord, TaskRecord];
+  const write = (words: string) =>
+    Promise.all([edited, gone, moving].map(({ id, ...task }) => tasks.doc(id).set({ ...task, details: words })));
+  await write('Bread');
+  const home = { id: goalId, title: 'Home', userId: me } as GoalRecord;
+  const inShed = firestore().collection(`goals/${shed.id}/task`);
+  const others: Record<string, () => Promise<unknown>> = {
+    edited: () => tasks.doc('edited').update({ details: 'Rye Bread\nSalt' }),
+    gone: () => tasks.doc('gone').delete(),
+    moving: async () => Promise.all((await inShed.get({ source: 'server' })).docs.map(({ ref }) => ref.delete())),
+    made: async () =>
+      Promise.all(
+        (await tasks.where('text', '==', 'made').get({ source: 'server' })).docs.map(({ ref }) => ref.delete()),
+      ),
+  };
+  for (const [what, goOn] of Object.entries(others)) {
+    let isLost = false;
+    asPage(async (send) => {
+      const reply = await send();
+      if (isLost) return reply;
+      isLost = true;
+      await goOn();
+      return new Response('', { status: 503 });
+    });
+    const stored = { edited, gone, moving }[what];
+    const task = what === 'edited' || what === 'gone' ? { ...stored, details: 'Oat Milk' } : { ...stored, text: what };
+    const folder = what === 'moving' ? shed : home;
+    const saved = await models.TaskModel.onSaveNewTaskGlobal({ folder, task, stored, awardPoints: false });
+    expect([what, isLost, !!saved]).toEqual([what, true, true]);
+    vi.restoreAllMocks();
+  }
+  expect((await tasks.doc('edited').get({ source: 'server' })).get('details')).toBe('Rye Bread\nSalt');
+  expect([await countIn(`goals/${goalId}/task`), await countIn(`goals/${shed.id}/task`)]).toEqual([1, 0]);
 });
 
 test.each(['task', 'note'] as const)(
@@ -597,8 +482,11 @@ test.each(['task', 'note'] as const)(
     await document.set(seen);
     const news = kind === 'task' ? { details: 'Three pages of Theo' } : { imageUrl: 'https://harbour.test/sails.jpg' };
     await document.update(news);
-    const hourAgo = Date.now() - 3_600_000;
-    const remove = () => writeRemoval(kind, { ...seen, id: 'it' }, hourAgo).catch(answerIn);
+    const job = queuedJob({ kind, item: { ...seen, id: 'it' }, how: 'removed' } as RecordChange);
+    const remove = () => {
+      job.item.timestamp = Date.now() - 3_600_000;
+      return storeJob(job).catch(answerIn);
+    };
     expect([await remove(), (await document.get()).exists]).toEqual(['used', true]);
     // Moved, or ticked off: nobody's words go with it.
     await document.set({ ...seen, position: 5 });

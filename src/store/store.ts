@@ -36,10 +36,10 @@ export interface StoreWork {
    */
   changed(change: RecordChange, options?: { updateTimeline?: boolean }): void;
   /**
-   * Shows a change at once and saves it: a phone by its queue alone, a browser by `write`. What the backend refuses is
-   * taken back, and the person hears of it: then the answer is false.
+   * Shows a change at once and saves it. What the backend refuses is taken back, and the person hears of it: then the
+   * answer is false.
    */
-  save(change: Exclude<RecordChange, { kind: 'event' }>, write: () => Promise<unknown>): Promise<boolean>;
+  save(change: Exclude<RecordChange, { kind: 'event' }>): Promise<boolean>;
   /**
    * The same for an edit, of which only what was changed is written. `first` comes before that. Gives the record with
    * what others have changed meanwhile; null: refused.
@@ -48,10 +48,7 @@ export interface StoreWork {
   /** The same for what goes to another folder. Gives it with what others have changed until then; null: refused. */
   move<K extends Move['kind']>(move: Move<K>): Promise<KindRecords[K] | null>;
   /** The same for what was counted. Gives the day with what other devices have counted; null: refused. */
-  count(
-    change: Extract<RecordChange, { kind: 'checkin' }>,
-    write: () => Promise<CheckinRecord>,
-  ): Promise<CheckinRecord | null>;
+  count(change: Extract<RecordChange, { kind: 'checkin' }>): Promise<CheckinRecord | null>;
 
   /** Loads everything again. */
   reload(options?: ReloadOptions): Promise<void>;
@@ -76,41 +73,28 @@ export interface StoreWork {
 const nothing = () => {};
 const nothingYet = async () => {};
 
+/** Null: it isn't stored. */
+async function send<Change extends RecordChange>(change: Change): Promise<Change['item'] | null> {
+  try {
+    // The sign-in page does without it.
+    const { storeChange } = await import('@/data/storeJob');
+    return { ...change.item, ...(await storeChange(change)) };
+  } catch (error) {
+    report(error, `saving a ${change.kind}`);
+    return null;
+  }
+}
+
 /** Models may save before the app runs, and on pages that show nothing of it. */
 const asleep: StoreWork = {
   changed: nothing,
-  async save(_, write) {
-    try {
-      await write();
-      return true;
-    } catch (error) {
-      report(error, 'saving a change');
-      return false;
-    }
-  },
+  save: async (change) => !!(await send(change)),
   async edit(edit, first) {
-    try {
-      await first?.();
-      // The sign-in page does without the database.
-      const { writeEdit } = await import('@/data/recordWrites');
-      return { ...edit.item, ...(await writeEdit(edit)) };
-    } catch (error) {
-      report(error, 'saving an edit');
-      return null;
-    }
+    await first?.().catch(reported('preparing an edit'));
+    return send(edit as RecordChange) as Promise<typeof edit.item | null>;
   },
-  async move(move) {
-    try {
-      const { writeMove } = await import('@/data/recordWrites');
-      return { ...move.item, ...(await writeMove(move)) };
-    } catch (error) {
-      report(error, 'moving a record');
-      return null;
-    }
-  },
-  async count(_, write) {
-    return write().catch(reported('counting a habit', null));
-  },
+  move: (move) => send(move as RecordChange) as Promise<typeof move.item | null>,
+  count: send,
   reload: nothingYet,
   restore: nothingYet,
   reloadEvents: async () => false,

@@ -3,7 +3,7 @@ import { store } from '@/store/store';
 import { inTime } from '../inTime';
 import { makeTurns } from '../inTurn';
 import { LocalStore } from '../LocalStore';
-import { nextMoment } from '../nextMoment';
+import { copyOf, queuedJob } from '../queuedJob';
 import {
   type BundleRecord,
   KINDS,
@@ -15,7 +15,6 @@ import {
 import {
   hasLocalFile,
   inPieces,
-  jobOf,
   keyOfJob,
   type OnGone,
   type OnStored,
@@ -44,14 +43,15 @@ const REQUEST_MAY_TAKE = 30_000;
  */
 export class OfflineJobExecutor {
   static async add(change: RecordChange): Promise<void> {
+    if (!store.userId) return;
     const job = queuedJob(change);
-    if (job) await changeQueue((queue) => withJob(queue, job));
+    await changeQueue((queue) => withJob(queue, job));
   }
 
   /** For a change whose answer somebody awaits. It isn't sent before they say so. Null: nobody is signed in. */
   static async addAwaited(change: RecordChange): Promise<QueuedChange | null> {
+    if (!store.userId) return null;
     const job = queuedJob(change);
-    if (!job) return null;
     const { timestamp } = job.item;
     awaited.set(timestamp, { canBeSent: false });
     // Nothing is folded into it, nor is it into another one, so that each has an answer of its own.
@@ -165,15 +165,6 @@ interface Answer {
 
 /** By their moments: those that somebody is just saving, and what the backend has made of them. */
 const awaited = new Map<unknown, Answer>();
-
-function queuedJob(change: RecordChange): QueuedJob | null {
-  const userId = store.userId;
-  const { item, ...how } = jobOf(change);
-  // As it is now: the caller goes on changing its object.
-  return userId ? copyOf({ item: { ...item, timestamp: nextMoment() }, ...how, userId }) : null;
-}
-
-const copyOf = <T>(value: T): T => JSON.parse(JSON.stringify(value));
 
 /** After days without network the queue is long, and nearly all of it is as it was at the last tap. */
 let known: { text: string; queue: readonly QueuedJob[] } = { text: '[]', queue: [] };

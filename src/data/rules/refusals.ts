@@ -1,7 +1,9 @@
 import { KINDS, type OfflineJobItem } from '../records';
 
+const ANSWERS = ['gone', 'not-allowed', 'invalid', 'file', 'used', 'full'] as const;
+
 /** What a backend says of a change that it won't store, however often it is asked. */
-export type Answer = 'gone' | 'not-allowed' | 'invalid' | 'file' | 'used' | 'full';
+export type Answer = (typeof ANSWERS)[number];
 
 /** The same, as far as a person can understand it. */
 export type Reason = 'gone' | 'folderGone' | 'notMember' | 'notAllowed' | 'invalid' | 'file' | 'used' | 'full';
@@ -24,8 +26,8 @@ export function answerIn(error: unknown): Answer | null {
   if (message?.includes(FOLDER_FULL)) return 'full';
   if (code === 'not-found') return 'gone';
   if (code === 'invalid-argument') return 'invalid';
-  if (code === 'used') return 'used';
-  return code === 'permission-denied' ? 'not-allowed' : null;
+  if (code === 'permission-denied') return 'not-allowed';
+  return ANSWERS.find((answer) => answer === code) ?? null;
 }
 
 /** Something else has gone that the change needs. */

@@ -1,7 +1,6 @@
 import { OfflineJobExecutor } from '@/data/models/OfflineJobExecutor';
 import { refusedChanges } from '@/data/models/refusedChanges';
 import { LIST_NAMES, type RecordChange } from '@/data/records';
-import { writeEdit, writeMove } from '@/data/recordWrites';
 import { jobOf, kindOfJob, listOfJob } from '@/data/rules/offlineJobs';
 import type { Refusal } from '@/data/rules/refusals';
 import type { Stop } from '@/device/types';
@@ -71,34 +70,27 @@ export function makeChanges(parts: Parts) {
     changed,
     followRefusals: () => refusedChanges.subscribe((refused) => refused.forEach(forget)),
 
-    async save(change, write) {
-      const saved = await saveChange(change, async () => {
-        await write();
-        return undefined;
-      });
+    async save(change) {
+      const saved = await saveChange(change);
       if (saved?.record) await takeIn(change, saved.record);
       return !!saved;
     },
 
     async move(move) {
       const change = move as RecordChange;
-      const saved = await saveChange(change, () => writeMove(move));
+      const saved = await saveChange(change);
       if (!saved) return null;
       return (saved.record ? await takeIn(change, saved.record) : move.item) as typeof move.item;
     },
 
-    async count(change, write) {
-      const saved = await saveChange(change, write);
+    async count(change) {
+      const saved = await saveChange(change);
       return saved && { ...change.item, ...saved.record };
     },
 
     async edit(edit, first) {
       const change = edit as RecordChange;
-      const write = async () => {
-        await first?.();
-        return writeEdit(edit);
-      };
-      const saved = await saveChange(change, write, first);
+      const saved = await saveChange(change, first);
       if (!saved) return null;
       if (!saved.record) return edit.item;
       return (await takeIn(change, saved.record)) as typeof edit.item;

@@ -260,7 +260,7 @@ test('a change whose connection goes on the way outlives the app', async () => {
   await loaded();
   sim.network.offline();
   const item = task('milk', { text: 'Oat milk' });
-  void store.save({ kind: 'task', opened: task('milk'), item, how: 'edited' }, () => new Promise(() => {}));
+  void store.save({ kind: 'task', opened: task('milk'), item, how: 'edited' });
   state.set({ isOffline: true });
   expect(await OfflineJobExecutor.getOfflineJobs()).toMatchObject([{ item: { text: 'Oat milk' }, isUpdate: true }]);
 });
@@ -288,8 +288,7 @@ test('a photo chosen offline is uploaded before anything that holds it, also whe
   const photo = await sim.device.files.write(`${randomUuid()}.txt`, 'sea');
   const filesArray = [{ name: 'a', type: 'png', uri: photo, isImage: true }];
   const item = task('milk', { text: 'Oat milk', filesArray, imageUrl: photo });
-  const write = () => firestore().doc(`goals/home-${uid}/task/milk`).set(item);
-  expect(await store.save({ kind: 'task', opened: task('milk'), item, how: 'edited' }, write)).toBe(true);
+  expect(await store.save({ kind: 'task', opened: task('milk'), item, how: 'edited' })).toBe(true);
   expect(texts()).toEqual(['Oat milk']);
   const milk = async () => (await firestore().doc(`goals/home-${uid}/task/milk`).get({ source: 'server' })).data();
   await until(async () => (await milk())?.text === 'Oat milk');

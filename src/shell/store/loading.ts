@@ -149,7 +149,7 @@ export function makeLoading({ lists, copy, events, account }: Parts) {
   };
 
   async function syncOfflineItemsToCloud(): Promise<void> {
-    if (device.os === 'web' || store.isOffline) return;
+    if (store.isOffline) return;
     const onSyncing = (isSyncingOfflineJobs: boolean) => state.set({ isSyncingOfflineJobs });
     if (await OfflineJobExecutor.syncOfflineItems(onSyncing, takeRealIds, tellGoneFiles)) pause = SEND_AGAIN_MS;
     else sendAgain();

@@ -94,7 +94,7 @@ export async function joinChallenge(challenge: ChallengeRecord): Promise<Challen
   };
   await changeMine((entries) => ({ challenges: [...without(entries, challengeId), entry], answer: null }));
   const joined = { totalUsers: aFew(), users: FieldValue.arrayUnion(store.userId) };
-  await writeOnce(entry, (change) => change.update(all().doc(challengeId), joined));
+  await writeOnce((change) => change.update(all().doc(challengeId), joined));
   return entry;
 }
 
@@ -173,7 +173,7 @@ export async function setChallengeCompleted(challengeId: string): Promise<void> 
     .set(me.collection('completed_challenges').doc(), done)
     .commit();
   const finished = { totalUserWhoCompletedThis: aFew() };
-  await writeOnce(done, (change) => change.update(all().doc(challengeId), finished));
+  await writeOnce((change) => change.update(all().doc(challengeId), finished));
 }
 
 export async function inviteUserToChallenge(toUserId: string, challenge: ChallengeRecord): Promise<void> {

@@ -24,7 +24,7 @@ export async function addUserToMyTeam({ id: userId, email }: Pick<UserRecord, 'i
     ...(ownerEmail && { ownerEmail }),
     ...(email && { email }),
   };
-  await writeOnce(link, (change) =>
+  await writeOnce((change) =>
     change
       .update(userOf(me), { teamIds: FieldValue.arrayUnion(userId), ...raised({ teamUsage: 1 }) })
       .update(userOf(userId), { teamIds: FieldValue.arrayUnion(me) })
@@ -36,7 +36,7 @@ export async function addUserToMyTeam({ id: userId, email }: Pick<UserRecord, 'i
 /** Also undoes that the other one has added this person, who can't do it again. Rejects while the two are linked. */
 export async function removeUserFromMyTeam(userId: string): Promise<void> {
   const me = store.userId ?? '';
-  await writeOnce({}, (change) =>
+  await writeOnce((change) =>
     change
       .update(userOf(me), { teamIds: FieldValue.arrayRemove(userId), ...raised({ teamUsage: -1 }) })
       .update(userOf(userId), { teamIds: FieldValue.arrayRemove(me) })

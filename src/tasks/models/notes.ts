@@ -2,7 +2,6 @@ import { firestore } from '@/data/backend';
 import { nextMoment } from '@/data/nextMoment';
 import type { Page, PageOptions } from '@/data/pages';
 import { readCollection } from '@/data/readCollection';
-import { writeNew, writeRemoval } from '@/data/recordWrites';
 import { isOfflineId } from '@/data/rules/offlineIds';
 import { hasLocalFile } from '@/data/rules/offlineJobs';
 import type { GoalRecord } from '@/folders/records';
@@ -63,9 +62,7 @@ async function saveNew({ folder, note, awardPoints, movedFrom }: NewNote): Promi
     ...(movedFrom && withSource(movedFrom)),
   };
   const change = { kind: 'note', item: record, how: 'made' } as const;
-  const saved = movedFrom
-    ? await store.move({ ...change, movedFrom })
-    : (await store.save(change, () => writeNew(change))) && record;
+  const saved = movedFrom ? await store.move({ ...change, movedFrom }) : (await store.save(change)) && record;
   if (!saved) return null;
   if (!isQueued && !store.isOffline) tellOfNewNote(folder, saved, awardPoints);
   return saved;
@@ -106,16 +103,7 @@ function tellOfNewNote(folder: GoalRecord, note: NoteRecord, awardPoints = false
 /** False: it is still there, and the person has been told. */
 export async function onDeleteDiaryGlobal(note: NoteRecord): Promise<boolean> {
   if (!note.id) return false;
-  const since = Date.now();
-  const write = async () => {
-    await writeRemoval('note', note, since);
-    // Most notes were never published.
-    firestore()
-      .doc(`posts/${note.id}`)
-      .delete()
-      .catch(() => {});
-  };
-  return store.save({ kind: 'note', item: note, how: 'removed' }, write);
+  return store.save({ kind: 'note', item: note, how: 'removed' });
 }
 
 /** Of one folder. Rejects without a connection, where the client would know of none. */

@@ -1,5 +1,4 @@
 import { FieldValue, firestore } from '@/data/backend';
-import { writeRemoval } from '@/data/recordWrites';
 import { isOfflineId } from '@/data/rules/offlineIds';
 import { answerIn, isServerFull } from '@/data/rules/refusals';
 import { archivePathOf } from '@/data/rules/storedFields';
@@ -19,9 +18,7 @@ import { addTaskHistory } from './taskComments';
 /** False: it is still there, and the person has been told. */
 export async function onDeleteTaskGlobal(task: TaskRecord): Promise<boolean> {
   if (!task.goalId) return false;
-  const since = Date.now();
-  const write = () => writeRemoval('task', task, since);
-  return store.save({ kind: 'task', item: task, how: 'removed' }, write);
+  return store.save({ kind: 'task', item: task, how: 'removed' });
 }
 
 /**

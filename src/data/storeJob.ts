@@ -1,0 +1,38 @@
+import { whenThere } from './connection';
+import { inTime } from './inTime';
+import { queuedJob } from './queuedJob';
+import type { RecordChange } from './records';
+import type { QueuedJob } from './rules/offlineJobs';
+import { isTrouble, NO_ROOM } from './rules/refusals';
+import { sendJobs } from './sendJobs';
+import { serverRoom } from './serverRoom';
+
+const REQUEST_MAY_TAKE_MS = 30_000;
+/** On the slowest lines. */
+const LETTERS_A_MS = 1;
+/** About a minute. A busy backend may answer for all else. */
+const MOST_TRIES = 60;
+
+/**
+ * For one change whose answer somebody awaits. Gives the record as it is stored now, if others have changed it, too.
+ * Rejects with what the backend refuses it for. In a browser it is sent until there is an answer.
+ */
+export const storeJob = (job: QueuedJob): Promise<object | undefined> =>
+  whenThere(() => send(job), isTrouble, MOST_TRIES);
+
+async function send(job: QueuedJob): Promise<object | undefined> {
+  const mayTake = REQUEST_MAY_TAKE_MS + JSON.stringify(job).length / LETTERS_A_MS;
+  const reply = await inTime(sendJobs([job], job.userId), mayTake).catch((cause) => {
+    throw Object.assign(new Error('The backend was not reached', { cause }), { code: 'unavailable' });
+  });
+  if (!reply) {
+    const message = serverRoom.isMissing() ? NO_ROOM : 'The backend has not answered';
+    throw Object.assign(new Error(message), { code: 'unavailable' });
+  }
+  const reason = reply.rejected[0]?.reason;
+  if (reason) throw Object.assign(new Error(`The backend won't store it: ${reason}`), { code: reason });
+  return reply.merged?.[0]?.record;
+}
+
+/** Without a word to the client store, which may not run, or may hear of it otherwise. */
+export const storeChange = (change: RecordChange): Promise<object | undefined> => storeJob(queuedJob(change));
