@@ -304,6 +304,17 @@ async function changeAllCopies(): Promise<number> {
   return (await sync({ type: 4, item: { id: 'copied', title: 'Lunch', date: '2026-03-10' } })).status;
 }
 
+/** Their names are so short that all together have few letters. */
+async function changeWidest(): Promise<number> {
+  const fields = Object.fromEntries(numbers(19_000).map((n) => [`a${n.toString(36)}`, 1]));
+  const paths = numbers(24).map((n) => `users/${me()}/focus_history/${n}`);
+  for (const path of paths) expect(await commit([write(path, fields)])).toBe(200);
+  const documents = paths.map((path) => ({ path, fields: { a: Date.now() } }));
+  const { status, reply } = await sync({ name: `${Date.now()}`, type: 9, item: { documents } });
+  expect(reply.rejected).toEqual([{ job: 0, reason: 'invalid' }]);
+  return status;
+}
+
 /** Whether they know each other is found out anew when one of their lists of folders has changed meanwhile. */
 async function notifyWhileListsChange(): Promise<number> {
   const people = [await signUp(`${crypto.randomUUID()}@norim.test`, 'secret1')];
@@ -364,6 +375,7 @@ nobodyWaitsWhile([
   ['asks for their streak since the Stone Age', 200, countFromStoneAge],
   ['sends the longest notes of an event', 200, syncEvent],
   ['changes an event of which they have stored thousands of copies', 200, changeAllCopies],
+  ['changes many records with thousands of fields', 200, changeWidest],
   ['changes many fields of thousands, one of which they may not', 200, changeOneByOne],
   ['merges the longest lists and words', 200, mergeLargest],
   ['names thousands of labels anew that others have named anew', 200, mergeLabels],

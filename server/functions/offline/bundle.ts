@@ -13,6 +13,10 @@ import { isLegible, mayRead, type Work } from './Job';
 const MOST_TOGETHER = 100;
 /** Letters of all documents that it names. They are in memory together, and nothing interrupts a look at their rights. */
 const MOST_LETTERS = 4_000_000;
+/** To look at a field takes as long as at so many. */
+const LETTERS_OF_FIELD = 50;
+const weightOf = (record: unknown): number =>
+  JSON.stringify(record).length + Object.keys(record ?? {}).length * LETTERS_OF_FIELD;
 
 /** A message or a comment: all that the client writes in a browser, under the same rights. */
 export const syncBundle: Work = async ({ item }, { stored, caller }) => {
@@ -27,7 +31,7 @@ export const syncBundle: Work = async ({ item }, { stored, caller }) => {
     const change = letters > MOST_LETTERS ? null : await changeOf(write, { stored, caller });
     if (!change) return 'invalid';
     if (typeof change === 'string') return change;
-    letters += isBlind ? 0 : JSON.stringify(change.before).length;
+    letters += weightOf(isBlind ? write.fields : (change.after ?? change.before));
     changes.push(change);
   }
   if (!entries.every(({ path }) => typeof path === 'string') || !isEachOnce(changes)) return 'invalid';
