@@ -42,10 +42,13 @@ export async function foldersOf(data: Reads, uid: string, isCompleted = false): 
   return own;
 }
 
-/** Old copies of a shared folder only lead to the folder itself. Only one step: two may lead to each other. */
+/**
+ * A member's own old copy of a shared folder only leads to the folder itself. Only one step: two may lead to each other.
+ * What somebody else calls a copy would be in none of their members' lists, and they couldn't leave it.
+ */
 export async function readFolder(data: Reads, id: unknown, uid: string): Promise<GoalRecord | null> {
   const folder = await readOpenFolder(data, id, uid);
-  const isCopy = isId(folder?.ownerGoalId) && folder.ownerGoalId !== id;
+  const isCopy = folder?.userId === uid && isId(folder.ownerGoalId) && folder.ownerGoalId !== id;
   return isCopy ? readOpenFolder(data, folder.ownerGoalId, uid) : folder;
 }
 

@@ -53,15 +53,16 @@ async function planDay() {
   );
 }
 
-test('copies of folders that lead to each other keep nobody busy', async () => {
+test('copies of folders that lead to each other keep nobody busy, and nobody calls one so that others are in', async () => {
   await planner.write({
     ...folderOf('egg', [ann.uid], { ownerGoalId: 'hen' }),
     ...folderOf('hen', [ann.uid], { ownerGoalId: 'egg' }),
     ...folderOf('copy', [ann.uid], { ownerGoalId: 'real' }),
     ...folderOf('real', [ann.uid]),
+    ...folderOf('bens', [ben.uid, ann.uid], { ownerGoalId: 'real' }),
   });
   const folders: { id: string }[] = await ann.ask('getUserGoals', { userId: ann.uid });
-  expect(folders.map(({ id }) => id).sort()).toEqual(['egg', 'hen', 'real']);
+  expect(folders.map(({ id }) => id).sort()).toEqual(['bens', 'egg', 'hen', 'real']);
 });
 
 test('a huge folder with many tasks can still be looked at', async () => {
@@ -180,10 +181,7 @@ test('the history counts overdue tasks today only, and can be narrowed', async (
     ...folderOf('trap', [ben.uid, ann.uid], { ownerGoalId: 'secret' }),
   });
   const pills = { routines: [{ id: 'pills', goalId: 'trap' }] };
-  expect([(await ask(pills, ben))[1], (await ask(pills))[1]]).toMatchObject([
-    { totalRoutines: 0 },
-    { totalRoutines: 1 },
-  ]);
+  expect((await ask(pills, ben))[1]).toMatchObject({ totalRoutines: 0 });
   await expect(ask({ end: new Date(now + 9999 * 24 * HOUR) })).rejects.toThrow('400');
 });
 

@@ -10,11 +10,11 @@ import type { GoalMemberRecord, GoalRecord, MemberStatus } from '../records';
 
 export type FolderMemberItem = UserRecord & { status?: MemberStatus };
 
-/** Null for a missing folder; for an old copy the owner's folder. Rejects when it may not be read. */
+/** Null for a missing folder; for the person's own old copy the owner's folder. Rejects when it may not be read. */
 export async function getSingleGoal(goalId: string): Promise<GoalRecord | null> {
   const goals = firestore().collection('goals');
   const stored = await goals.doc(goalId).get();
-  const ownerGoalId = stored.get('ownerGoalId');
+  const ownerGoalId = stored.get('userId') === store.userId && stored.get('ownerGoalId');
   const goal = ownerGoalId ? await goals.doc(ownerGoalId).get() : stored;
   return recordOf<GoalRecord>(goal);
 }
