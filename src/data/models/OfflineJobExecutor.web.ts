@@ -1,9 +1,15 @@
 import { recordNews } from '@/store/recordNews';
+import { inTime } from '../inTime';
+import { makeTurns } from '../inTurn';
 import { LocalStore } from '../LocalStore';
 import type { BundleRecord, RecordChange } from '../records';
 import type { OnGone, OnStored, OnSyncing, QueuedChange, WaitingJob } from '../rules/offlineJobs';
 import { unsentChanges } from '../unsentChanges';
 import { REFUSED_CHANGES, refusedChanges } from './refusedChanges';
+
+const inTurn = makeTurns();
+/** The person waits for their day. */
+const SENDING_MAY_TAKE_MS = 3000;
 
 /**
  * A browser has no queue: its page stays open, and asks before it closes while something is under way. What an earlier
@@ -22,8 +28,7 @@ export class OfflineJobExecutor {
   }
   static clearDevice = (...kept: string[]): Promise<void> =>
     LocalStore.clear(REFUSED_CHANGES, ...unsentChanges.keys(), ...kept);
-  static syncOfflineItems = async (_?: OnSyncing, __?: OnStored, ___?: OnGone): Promise<boolean> => {
-    await unsentChanges.send();
-    return true;
-  };
+  /** False: some are still on their way. */
+  static syncOfflineItems = async (_?: OnSyncing, __?: OnStored, ___?: OnGone): Promise<boolean> =>
+    (await inTime(inTurn(unsentChanges.send), SENDING_MAY_TAKE_MS)) !== null;
 }
