@@ -159,6 +159,10 @@ const ownProfile = all(
 
 const aboutMyFolder: Condition = ({ me, stored, look }) => isId(stored?.goalId) && isOwner(look, stored.goalId, me);
 
+/** What isn't in somebody's list they couldn't leave, and would stay linked with its owner. */
+const ofFormerMember: Condition = ({ ids, stored, lookAhead }) =>
+  !isMember(lookAhead, stored?.goalId as string, ids.u as string);
+
 const asGoalmate: Condition = ({ me, ids, look, find }) =>
   ids.other === me && sharedFolders(look, find, me, ids.u as string).length > 0;
 
@@ -455,7 +459,7 @@ export const documentTable: Record<string, Rights> = {
     searches: ownOrOfMyFolder,
     create: all(own, light),
     update: all(own, light),
-    remove: any(own, aboutMyFolder),
+    remove: any(own, all(aboutMyFolder, ofFormerMember)),
   },
   'users/{u}/notifications/{n}': {
     ...ownAll,

@@ -141,6 +141,12 @@ describe('writing', () => {
     ['adds what says nothing to a folder', () => put('goals/public', { unknown: null }), 'owner'],
     ['empties what they don’t see of a person', () => put('users/owner', { categories: null }), 'owner'],
     ['makes it still longer by that', () => put('posts/long', { totalLikes: 10, body: 'W'.repeat(400_001) }), ''],
+    ['takes a folder off the list of whoever is in it', () => remove('users/member/timeline/a'), 'member'],
+    [
+      'takes it off with them',
+      () => [remove('goals/private/users/member'), remove('users/member/timeline/a')],
+      'owner member',
+    ],
     ['shares a folder', () => put('goals/private', { isSharedByLink: true }), 'owner'],
     ['stops sharing', () => put('goals/shared', { isSharedByLink: false }), 'owner'],
     ['likes a folder', () => put('goals/public', { totalLikes: 1 }), 'owner member invited stranger'],
