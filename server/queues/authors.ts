@@ -156,8 +156,9 @@ export function keepPostsAsTheirItems(backend: Pick<Backend, 'documents'>): void
     // Anybody may give theirs the id of somebody else's post.
     if (!id || !before || look(post)?.userId !== writer) return null;
     if (!after) return { kind: 'delete', path: post };
-    const isNews = !isSame(before.plain, after.plain, 'text') && look(folder)?.access_level === 'PUBLIC';
-    return isNews ? mergeOf(post, { body: after.plain.text || ' ' }) : null;
+    const { text, imageUrl = null } = after.plain;
+    const isNews = hasNewWords(before.plain, after.plain) && look(folder)?.access_level === 'PUBLIC';
+    return isNews ? mergeOf(post, { body: text || ' ', imageUrl }) : null;
   });
 }
 

@@ -77,9 +77,11 @@ test('a note of a public folder is a post, which follows its words and ends with
   await be('maya');
   const folder = await GoalModel.createGoalFromGoalWizard({ title: 'Garden', access_level: 'PUBLIC' });
   if (!folder) throw new Error('No folder');
-  const note = await DiaryModel.onSaveNewDiaryGlobal({ folder, note: { text: 'Peas are up' } });
+  const imageUrl = 'https://example.test/me.jpg';
+  const note = await DiaryModel.onSaveNewDiaryGlobal({ folder, note: { text: 'Peas are up', imageUrl } });
   if (!note) throw new Error('No note');
-  await expect.poll(() => postOf(note.id)).toMatchObject({ body: 'Peas are up', attachmentCollectionName: 'diary' });
+  const published = { body: 'Peas are up', imageUrl, attachmentCollectionName: 'diary' };
+  await expect.poll(() => postOf(note.id)).toMatchObject(published);
 
   await be('theo');
   const post = (await PostModel.getSinglePost(note.id)) as PostItem;
@@ -96,10 +98,10 @@ test('a note of a public folder is a post, which follows its words and ends with
   await expect.poll(async () => (await notices()).map(({ text }) => text)).toContain('theo liked your post: ');
   state.set({ isOffline: true });
   const stored = { ...note, text: 'Peas and beans' };
-  await DiaryModel.onSaveNewDiaryGlobal({ folder, note: { text: 'Beans' }, stored });
+  await DiaryModel.onSaveNewDiaryGlobal({ folder, note: { text: 'Beans', imageUrl: null }, stored });
   state.set({ isOffline: false });
   await store.reload();
-  await expect.poll(() => postOf(note.id)).toMatchObject({ body: 'Beans' });
+  await expect.poll(() => postOf(note.id)).toMatchObject({ body: 'Beans', imageUrl: null });
   await DiaryModel.onDeleteDiaryGlobal(note);
   await expect.poll(() => postOf(note.id)).toBeUndefined();
 });
