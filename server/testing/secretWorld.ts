@@ -231,7 +231,18 @@ function documentsWith(text: string, isLong: boolean): Record<string, Plain> {
     'message_threads/ann_bob': { userId: 'ann', users_array: ['ann', 'bob'], totalUsers: 2 },
     'message_threads/ann_bob/messages/old': { text, userId: 'ann', dateCreated: START },
     [`teams/ann_${member}`]: { ownerId: 'ann', userId: member, teamId: 'ann' },
-    'users/ann/private/integrations': { fcmToken: text },
-    'users/ann/actions/28-12-2026': { totalPoints: text.length },
+    // Their names can be guessed: nobody finds out whether they are there.
+    ...(isLong && {
+      'users/ann/actions/28-12-2026': { totalPoints: text.length },
+      'users/ann/private/integrations': { fcmToken: text },
+      'goals/closed/routine/old/users/ann': { text },
+      'goals/closed/users/bob/actions/28-12-2026': { text },
+      'goals/closed/changes/ann_1': { at: START, paths: ['goals/closed/task/old'], device: '' },
+      'goals/visited/users/bob/actions/28-12-2026': { text },
+      'goals/visited/former_guests/bob': { invitedBy: 'kim' },
+      'goals/closed/removed/bob': { removedBy: 'ann' },
+      'message_threads/ann_kim': { userId: 'ann', users_array: ['ann', 'kim'], totalUsers: 2 },
+      'users/ann/goalmates/bob': { userId: 'bob' },
+    }),
   };
 }
