@@ -142,7 +142,8 @@ export async function whenThere<Answer>(
       // Who answers others, but not this, is in another kind of trouble.
       if (isFull || !(await connection.doubt())) tries = 0;
       else if (tries >= mostTries) throw error;
-      if (tries) await pause(PAUSE_MS);
+      // Thousands may be asking.
+      if (tries) await pause(tries * PAUSE_MS);
       else if (isFull) await pause(LOOK_AGAIN_MS);
     }
   }

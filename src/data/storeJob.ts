@@ -11,7 +11,7 @@ const REQUEST_MAY_TAKE_MS = 30_000;
 /** On the slowest lines. */
 const LETTERS_A_MS = 1;
 /** About a minute. A busy backend may answer for all else. */
-const MOST_TRIES = 60;
+const MOST_TRIES = 10;
 
 /**
  * For one change whose answer somebody awaits. Gives the record as it is stored now, if others have changed it, too.

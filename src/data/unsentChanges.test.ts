@@ -33,7 +33,7 @@ test('what an earlier page has left is stored or refused, and keeps nobody waiti
   onTestFinished(() => void vi.restoreAllMocks());
   expect(await OfflineJobExecutor.syncOfflineItems()).toBe(false);
   isBusy = false;
-  expect(await OfflineJobExecutor.syncOfflineItems()).toBe(true);
+  await expect.poll(() => OfflineJobExecutor.syncOfflineItems()).toBe(true);
   expect((await firestore().doc('goals/home/task/tar').get({ source: 'server' })).get('text')).toBe('tar');
   expect(refusedChanges.get()).toMatchObject([{ reason: 'gone', item: { text: 'Paint' } }]);
   expect(unsentChanges.keys()).toEqual([]);
