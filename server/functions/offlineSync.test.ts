@@ -415,15 +415,19 @@ test('what earlier versions took stays, and a phone goes on with it', async () =
 });
 
 test('others are served while the work of weeks is taken over', async () => {
-  let isOver = false;
-  const jobs = Array.from({ length: 100 }, (_, i) => job('task', { id: `OFFLINE week ${i}` }));
-  const reply = sync(jobs).finally(() => {
-    isOver = true;
-  });
-  await new Promise((done) => setTimeout(done, 20));
-  await ben.ask('getUserGoals', { userId: ben.uid });
-  expect(isOver).toBe(false);
-  await reply;
+  // Each event is noted there.
+  const userEvents = Object.fromEntries(Array.from({ length: 900 }, (_, i) => [`old ${i}`, { bgColors: 'red' }]));
+  await planner.write({ [`users/${ann.uid}`]: { userEvents } });
+  const week = (phone: number) =>
+    sync(Array.from({ length: 50 }, (_, i) => job('event', { id: `${phone}.${i}`, title: 'Lunch' })));
+  const eventsTaken = async () => (await planner.data.find({ collection: `users/${ann.uid}/agenda` })).length;
+  const replies = Promise.all(Array.from({ length: 6 }, (_, phone) => week(phone)));
+  await new Promise((done) => setTimeout(done, 100));
+  const before = await eventsTaken();
+  for (let times = 0; times < 5; times++) await ben.ask(`/all-user-data/?userId=${ben.uid}`, { userId: ben.uid });
+  const taken = (await eventsTaken()) - before;
+  expect(taken).toBeLessThan(8);
+  await replies;
 });
 
 test('many small changes of a large record fill no memory with its copies', async () => {
