@@ -412,6 +412,15 @@ test('what earlier versions took stays, and a phone goes on with it', async () =
   expect(await read('goals/home/task/old')).toMatchObject({ text: 'Novel', details: shorter });
   const all = await ann.get('/all-user-data/', { userId: ann.uid, timestamp: `${now}`, userLocalTimestamp: `${now}` });
   expect(all.tasks.find(({ id }: { id: string }) => id === 'old').details).toBe(shorter);
+
+  // Pages don't know of a file that only somebody's phone has.
+  const photo = { id: 'photo', goalId: 'home', text: 'Photo', filesArray: [{ uri: 'file:///photo.jpg' }] };
+  await planner.write({ 'goals/home/task/photo': photo });
+  const tick = { ...job('task', { ...photo, isCompleted: true }, 'isComplete'), opened: photo };
+  expect(await sync([tick])).toMatchObject({ accepted: [0] });
+  expect(await read('goals/home/task/photo')).toMatchObject({ isCompleted: true });
+  expect(await sync([{ ...job('task', photo, 'isDelete'), opened: null }])).toMatchObject({ accepted: [0] });
+  expect(await read('goals/home/task/photo')).toBeNull();
 });
 
 test('others are served while the work of weeks is taken over', async () => {

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
 import { KINDS, type Kind, type OfflineSyncReply, type RefusalReason } from '@/data/records';
-import { isAsSent } from '@/data/rules/mergeRecord';
+import { changedFields, isAsSent } from '@/data/rules/mergeRecord';
 import { hasLocalFile, kindOfJob, turnOfJob } from '@/data/rules/offlineJobs';
 import { FOLDER_FULL } from '@/data/rules/refusals';
 import { storedMark } from '@/data/rules/storedMark';
@@ -124,11 +124,13 @@ async function takeOver(
   const item = sent?.item as Plain | undefined;
   const kind = kindOfJob(sent?.type);
   if (!sent || !kind || !item || typeof item !== 'object') return { reason: 'invalid' };
+  const movedFrom = sent.movedFrom as Plain | null | undefined;
+  const known = (sent.opened ?? movedFrom) as Plain | null | undefined;
   // Its upload failed, and the next sync tries again.
-  if (hasLocalFile(item)) return { reason: 'local-file' };
+  if (!sent.isDelete && hasLocalFile(item) && (!known || hasLocalFile(changedFields(known, item))))
+    return { reason: 'local-file' };
   const { uid } = caller;
   const newId = isOfflineId(item.id) ? item.id : null;
-  const movedFrom = sent.movedFrom as Plain | null | undefined;
   const holders = [item.goalId, item.routineId, item.taskId, movedFrom?.id].filter(isOfflineId);
   // Pages that were opened before 28 December, 14:00, also store it by themselves, and leave this name.
   const mark = storedMark(uid, isId(sent.name) ? sent.name : fingerprint(sent, item));
@@ -263,7 +265,7 @@ async function allowedChanges(
   if (others.length || !only?.before || !only.after) return refuse(first);
   const { path, before, after } = only;
   const part: Plain = { ...before };
-  const fields = changedFields(only);
+  const fields = namesOfChanged(only);
   // Each is weighed by itself, together with all that stands there.
   if (fields.length > MOST_FIELDS_APART || fields.length * Object.keys(after).length > MOST_LOOKS) return refuse(first);
   for (const field of fields) {
@@ -272,10 +274,10 @@ async function allowedChanges(
   }
   const allowed = [{ path, before, after: part }];
   // Two that may be changed one by one may say something else together.
-  return changedFields({ path, before, after: part }).length && !(await refused(allowed)) ? allowed : refuse(first);
+  return namesOfChanged({ path, before, after: part }).length && !(await refused(allowed)) ? allowed : refuse(first);
 }
 
-const changedFields = ({ before, after }: DocumentChange): string[] =>
+const namesOfChanged = ({ before, after }: DocumentChange): string[] =>
   Object.keys({ ...before, ...after }).filter((field) => !isDeepStrictEqual(before?.[field], after?.[field]));
 
 function apply(change: Change, { path, before, after }: DocumentChange): void {
@@ -285,6 +287,6 @@ function apply(change: Change, { path, before, after }: DocumentChange): void {
   }
   // Phones send what they like; nothing may be stored that no client can read.
   checkedFields(toFields(after));
-  const fields = changedFields({ path, before, after });
+  const fields = namesOfChanged({ path, before, after });
   change.merge(path, Object.fromEntries(fields.map((field) => [field, after[field]])));
 }
