@@ -10,3 +10,6 @@ export function queuedJob(change: RecordChange): QueuedJob {
   const { item, ...how } = jobOf(change);
   return copyOf({ item: { ...item, timestamp: nextMoment() }, ...how, userId: state.get().currentUser.id ?? '' });
 }
+
+/** False: somebody else has signed in since, or nobody. */
+export const isHere = ({ userId }: QueuedJob): boolean => !userId || userId === state.get().currentUser.id;

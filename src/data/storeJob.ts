@@ -1,6 +1,6 @@
 import { whenThere } from './connection';
 import { inTime } from './inTime';
-import { queuedJob } from './queuedJob';
+import { isHere, queuedJob } from './queuedJob';
 import type { RecordChange } from './records';
 import type { QueuedJob } from './rules/offlineJobs';
 import { isTrouble, NO_ROOM } from './rules/refusals';
@@ -21,6 +21,7 @@ export const storeJob = (job: QueuedJob): Promise<object | undefined> =>
   whenThere(() => send(job), isTrouble, MOST_TRIES);
 
 async function send(job: QueuedJob): Promise<object | undefined> {
+  if (!isHere(job)) throw new Error('Whose change it is has signed out');
   const mayTake = REQUEST_MAY_TAKE_MS + JSON.stringify(job).length / LETTERS_A_MS;
   const reply = await inTime(sendJobs([job], job.userId), mayTake).catch((cause) => {
     throw Object.assign(new Error('The backend was not reached', { cause }), { code: 'unavailable' });

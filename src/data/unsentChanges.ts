@@ -7,6 +7,7 @@ import { auth } from './backend';
 import { jsonHeaders } from './backendCalls';
 import { whenClientsAreHere } from './clientsHere';
 import { refusedChanges } from './models/refusedChanges';
+import { isHere } from './queuedJob';
 import { keyOfJob, type QueuedJob, withTalkOf } from './rules/offlineJobs';
 import { answerIn } from './rules/refusals';
 import { storeJob } from './storeJob';
@@ -39,7 +40,9 @@ export const unsentChanges = {
       writer = auth().currentUser;
     });
     return saving.finally(() => {
-      device.store.remove(key);
+      if (isHere(job)) device.store.remove(key);
+      // It goes when they are back.
+      else tried.delete(key);
       savings.delete(job);
       if (!savings.size) for (const each of LEAVING) window.removeEventListener(each, onLeft);
     });
