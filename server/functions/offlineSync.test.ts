@@ -634,4 +634,8 @@ test('who has planned for years goes on with it, and with their profile', async 
   });
   const { aboutMe, userEvents } = (await read(`users/${ann.uid}`)) ?? {};
   expect([aboutMe, userEvents]).toMatchObject(['Sails', { new: { categoryId: 'food' } }]);
+
+  const points = { id: '1', documents: [{ path: `users/${ann.uid}`, fields: {}, raise: { totalPoints: 5 } }] };
+  const answer = await sync([{ ...job('bundle', points), opened: null }]);
+  expect(answer).toEqual({ accepted: [0], rejected: [], ids: {} });
 });

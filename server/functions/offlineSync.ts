@@ -168,7 +168,9 @@ async function takeOver(
         }
         const first = allowed[0];
         const after = first?.after && (await recordFor(caller, first.path, first.after, change));
-        const isKept = job.opened !== undefined && !job.isDelete && ('id' in job.item || kind === 'checkin');
+        // Points, say, or a folder's end change another record than what was sent.
+        const isItself = kind === 'checkin' || first?.path.endsWith(`/${job.item.id}`);
+        const isKept = job.opened !== undefined && !job.isDelete && isItself;
         if (isKept && after && !isAsSent(kind, job.item, after)) record = after;
       }
       if (job.isNew && effect && newId) change.merge(realIdPath(uid, newId), { isCreated: true });
