@@ -4,13 +4,18 @@ import type { OfflineJobItem, OfflineSyncReply } from './records';
 import { serverRoom } from './serverRoom';
 import { DEVICE } from './tellOthers';
 
+export const syncRequest = (storedJobs: readonly OfflineJobItem[], userId: string | null) => ({
+  url: `${backendUrl()}/offline-sync/?userId=${userId}`,
+  body: { storedJobs, globalState: {}, userId, device: DEVICE },
+});
+
 /**
  * The backend takes each once, so they may be sent again. Of what is too much at once, the answer tells of the first ones
  * only. Null: it hasn't answered, or is in trouble.
  */
 export async function sendJobs(jobs: OfflineJobItem[], userId: string | null): Promise<OfflineSyncReply | null> {
-  const request = { storedJobs: jobs, globalState: {}, userId, device: DEVICE };
-  const response = await requestBackend(`${backendUrl()}/offline-sync/?userId=${userId}`, request);
+  const { url, body } = syncRequest(jobs, userId);
+  const response = await requestBackend(url, body);
   serverRoom.note(sendJobs, response.status === 507);
   // Others must not wait for ever behind one that is too large, nor be refused with it.
   if (response.status === 413)
