@@ -401,6 +401,29 @@ test('one broken item keeps nothing else from arriving', async () => {
   });
 });
 
+test.each([
+  ['as it was drawn', { id: 'x' }],
+  ['without an id', {}],
+  ['with what JSON doesn’t know', { id: 'x', more: [Number.NaN, Number.NEGATIVE_INFINITY, Buffer.from('x')] }],
+  ['without an id, with that', { more: [Number.NaN, new Date(now), Buffer.from('x')] }],
+  ['named as what a phone has made', { id: 'OFFLINE_x' }],
+])('what a member has put into a folder’s lists others change once and take out again: %s', async (_, odd) => {
+  const item = { text: 'Shame', title: 'Shame', ...odd };
+  for (const [kind, path, lists] of [
+    ['goal', 'goals/home', ['labelsArray', 'customFields']],
+    ['task', 'goals/home/task/old', ['subTasks', 'filesArray', 'labelsArray']],
+  ] as const) {
+    const all = (list: object[]) => Object.fromEntries(lists.map((name) => [name, list]));
+    await planner.write({ [path]: { ...(await read(path)), ...all([item]), alike: { id: 'OFFLINE_x' } } });
+    for (const left of [[{ ...item, text: 'Shade' }], []]) {
+      const opened = { id: path.split('/').at(-1), ...(await read(path)) };
+      const edit = job(kind, { ...opened, ...all(left) }, 'isUpdate');
+      expect(await sync([{ ...edit, opened }])).toMatchObject({ rejected: [] });
+      expect(await read(path)).toMatchObject(all(left.map(({ text }) => expect.objectContaining({ text }))));
+    }
+  }
+});
+
 test('what earlier versions took stays, and a phone goes on with it', async () => {
   const details = `${'Once upon a time. '.repeat(3000)}The end`;
   const opened = { id: 'old', goalId: 'home', text: 'Old', details, isCompleted: false };

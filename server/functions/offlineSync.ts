@@ -140,18 +140,21 @@ async function takeOver(
       if (await change.read(mark)) return {};
       // What it lies in, or comes from, was refused.
       for (const holder of holders) if (!(await isCreated(change, uid, holder))) return { reason: 'not-allowed' };
+      const real = <T>(value: T): T => (ids.size ? replaceIds(value, (id) => ids.get(id) ?? id) : value);
       const job: Job = {
         kind,
-        item: replaceIds(item, (id) => ids.get(id) ?? id),
-        opened: replaceIds(sent.opened as Plain | null | undefined, (id) => ids.get(id) ?? id),
-        movedFrom: replaceIds(movedFrom, (id) => ids.get(id) ?? id),
+        item: real(item),
+        opened: real(sent.opened as Plain | null | undefined),
+        movedFrom: real(movedFrom),
         isUpdate: !!sent.isUpdate,
         isDelete: !!sent.isDelete,
         isComplete: !!sent.isComplete,
         isNew: newId ? !(await isCreated(change, uid, newId)) : !sent.isUpdate && !sent.isDelete && !sent.isComplete,
         timestamp: Math.min(momentIn(item.timestamp) || now(), now()),
       };
-      const stored = seenThrough(change, caller);
+      const seen = seenThrough(change, caller);
+      // Others may have called a label or a step as phones call what they make, and it's the same one all the same.
+      const stored = { ...seen, read: async (path: string) => real(await seen.read(path)) };
       const knownOf = (path: string) => call.known.of(path, uid, job.timestamp);
       const effect = await (ownWork[kind] ?? syncItem)(job, { stored, uid, caller, now: now(), dayOf, knownOf });
       if (typeof effect === 'string') return { reason: effect };

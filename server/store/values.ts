@@ -30,6 +30,13 @@ export class Point {
   ) {}
 }
 
+/** In JSON the text that clients have in its place. */
+class Bytes extends Uint8Array {
+  toJSON(): string {
+    return Buffer.from(this).toString('base64');
+  }
+}
+
 // Plain values
 
 /** Times become Dates, whole numbers numbers; see Reference and Point for the rest. */
@@ -48,7 +55,7 @@ export function plainValue(value: Value): unknown {
   if ('mapValue' in value) return toPlain(value.mapValue.fields ?? {});
   if ('doubleValue' in value) return Number(value.doubleValue);
   if ('timestampValue' in value) return new Date(value.timestampValue);
-  if ('bytesValue' in value) return Buffer.from(value.bytesValue, 'base64');
+  if ('bytesValue' in value) return new Bytes(Buffer.from(value.bytesValue, 'base64'));
   if ('referenceValue' in value) return new Reference(value.referenceValue);
   return new Point(value.geoPointValue.latitude, value.geoPointValue.longitude);
 }

@@ -48,7 +48,8 @@ function drawRealId(data: Data, uid: string, offlineId: string): Promise<string>
 /** A copy in which all offline ids are replaced. */
 export function replaceIds<T>(value: T, realId: (offlineId: string) => string): T {
   if (Array.isArray(value)) return value.map((each) => replaceIds(each, realId)) as T;
-  if (!value || typeof value !== 'object') return value;
+  // Stored records also hold times.
+  if (!value || Object.getPrototypeOf(value) !== Object.prototype) return value;
   const real = (id: unknown) => (isOfflineId(id) ? realId(id) : id);
   const entries = Object.entries(value as Plain).map(([field, each]) => {
     if (field === 'path' && typeof each === 'string') return [field, each.split('/').map(real).join('/')];

@@ -2,10 +2,14 @@ import { isSameList } from './lists';
 import { type AtOdds, mergeWords, type Versions } from './mergeWords';
 import { plainText, textRuns, type Written, writeMarkup } from './richText';
 
+/** Of these JSON makes something else, and by it phones and browsers say what a record was before. */
+const isOtherInJson = (value: unknown): boolean =>
+  value instanceof Date || value instanceof Uint8Array || (typeof value === 'number' && !Number.isFinite(value));
+
 /** As if both were written as JSON. That would take far longer: of lists in lists each level is compared anew. */
 export function isSame(a: unknown, b: unknown): boolean {
   if (a === b || Object.is(a, b)) return true;
-  if (a instanceof Date || b instanceof Date) return JSON.stringify(a) === JSON.stringify(b);
+  if (isOtherInJson(a) || isOtherInJson(b)) return JSON.stringify(a) === JSON.stringify(b);
   if (!a || !b || typeof a !== 'object' || typeof b !== 'object') return false;
   if (Array.isArray(a)) return Array.isArray(b) && a.length === b.length && a.every((each, at) => isSame(each, b[at]));
   const [one, other] = [a, b] as [Record<string, unknown>, Record<string, unknown>];
