@@ -126,6 +126,8 @@ describe('writing', () => {
     ['adds a column', () => put('goals/public', { columns: [{ id: 1 }] }), 'owner member'],
     ['describes a folder without an end', () => put('goals/public', { description: 'W'.repeat(11_000) }), ''],
     ['hides empty things in it', () => put('goals/public', { more: Array.from({ length: 20_000 }, () => ({})) }), ''],
+    ['adds one that nobody could delete', () => put('goals/public', { columns: [{ title: 'Shame' }] }), ''],
+    ['one that JSON can’t name', () => put('goals/public', { columns: [{ id: Number.NaN }] }), ''],
     ["fills everybody's list", () => put('goals/public', { columns: [{ id: 1, title: 'W'.repeat(500_000) }] }), ''],
     [
       'leaves no room in it',

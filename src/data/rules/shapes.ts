@@ -66,6 +66,8 @@ const isName = (value: unknown) => isPlain(value) && !(String(value) in Object.p
 const isNumber = (value: unknown) => isPlain(value) && !Number.isNaN(Number(value));
 /** Between it and its neighbours there has to be room, or whoever moves one card moves all the others to one place. */
 const isPlace = (value: unknown) => typeof value === 'number' && Math.abs(value) <= Number.MAX_SAFE_INTEGER;
+/** Whoever takes one out of a list finds it by this, and tells by JSON which it is. That knows only finite numbers. */
+const isIdOfOne = (value: unknown) => isName(value) && (typeof value !== 'number' || Number.isFinite(value));
 const isMap = (value: unknown) => value !== null && typeof value === 'object' && !Array.isArray(value);
 
 /** Whatever turns such a map into words would fail. */
@@ -76,6 +78,9 @@ const isReadableMap: Shape = (value, room) =>
   Object.entries(value as object).every(([field, each]) => !POISON.includes(field) && fits(field, each, room));
 const isValue: Shape = (value, room) => isPlain(value) || isWords(value, room);
 const isItem: Shape = (value, room) => isValue(value, room) || isReadableMap(value, room);
+/** Its cards name it. Without an id nobody could delete it. */
+const isColumn: Shape = (value, room) =>
+  isReadableMap(value, room) && (room === KEPT || (value as { id?: unknown }).id != null);
 const isListOf =
   (isOne: Shape, mostIn: (room: Room) => number = () => MOST_ENTRIES): Shape =>
   (value, room) =>
@@ -109,9 +114,10 @@ const SHAPES = new Map<string, Shape>([
     `innerHTML body fixedGoalBackground profilePic profileCoverPic imageUrl thumbnail url uri backupUrl firebaseUrl videoUrl linkUrl
      attachedLink linkPreviewImage`,
   ),
+  ['id', isIdOfOne],
   ...fieldsOf(
     isName,
-    `id categoryId columnId typeCode type index interval frequency recurrenceInterval endGoal
+    `categoryId columnId typeCode type index interval frequency recurrenceInterval endGoal
      dailyGoal countDuration currentProgress lastProgress lastUpdated lastUpdate dueDateTimestamp
      deadLineDate lastUpdatedPoints currentBadge timezone timezoneOffset hours minutes`,
   ),
@@ -123,7 +129,8 @@ const SHAPES = new Map<string, Shape>([
     'alertedUsers requiredDays requiredDaysOfMonth completedMilestones usersWithUnreadMessages',
   ),
   ...fieldsOf(isListOf(isItem), 'subTasks filesArray labelsArray chosenDays selections goalContentsOrder array alarms'),
-  ...fieldsOf(isListOf(isItem, atOnce), 'columns customFields dependenciesArray'),
+  ['columns', isListOf(isColumn, atOnce)],
+  ...fieldsOf(isListOf(isItem, atOnce), 'customFields dependenciesArray'),
   // The app of whoever ticks a task off tells each of them, which takes minutes for thousands.
   ['usersArray', isListOf(isPlain, atOnce)],
   ['milestones', isListOf(isValue, atOnce)],

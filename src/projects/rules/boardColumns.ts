@@ -20,7 +20,7 @@ export function editedColumns(
     const before = opened.find(({ id }) => id === column.id);
     const title = column.title ?? column.text ?? '';
     const isSame = before?.title === title && before.color === column.color;
-    return isSame ? before : { ...before, id: Number(column.id), ...namedColumn(title, column.color) };
+    return isSame ? before : { id: Number(column.id), ...before, ...namedColumn(title, column.color) };
   });
 }
 
