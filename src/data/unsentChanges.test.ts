@@ -40,10 +40,14 @@ function beBusy() {
   return backend;
 }
 
-test('whoever goes on at once with what an earlier page has left changes it', async () => {
+test('whoever goes on at once with what an earlier page has left changes it, however long that takes to arrive', async () => {
   const oil = taskOf('oil');
   leave({ kind: 'task', item: oil, how: 'made' });
   const edit = { kind: 'task', opened: oil, item: { ...oil, text: 'Linseed oil' }, how: 'edited' } as const;
+  const backend = beBusy();
+  setTimeout(() => {
+    backend.isBusy = false;
+  }, 3500);
   expect(await store.edit(edit)).toMatchObject({ text: 'Linseed oil' });
 });
 

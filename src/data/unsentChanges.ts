@@ -5,6 +5,7 @@ import { state } from '@/store/state';
 import { auth } from './backend';
 import { jsonHeaders } from './backendCalls';
 import { whenClientsAreHere } from './clientsHere';
+import { makeTurns } from './inTurn';
 import { refusedChanges } from './models/refusedChanges';
 import { isHere } from './queuedJob';
 import { keyOfJob, type QueuedJob, withTalkOf } from './rules/offlineJobs';
@@ -54,26 +55,31 @@ export const unsentChanges = {
     for (const job of keptOf(uid)) device.store.remove(placeOf(job));
   },
 
-  /** Those of the person's earlier pages. Each save asks for it: what this page is saving itself isn't even read. */
-  async send(): Promise<void> {
-    const left = unsentChanges.keys().filter((key) => !tried.has(key));
-    for (const job of keptOf(state.get().currentUser.id, left)) {
-      const key = placeOf(job);
-      tried.add(key);
-      try {
-        await storeJob(job);
-      } catch (error) {
-        const answer = answerIn(error);
-        if (!answer) {
-          report(error, 'sending what an earlier page was saving');
-          continue;
-        }
-        await refusedChanges.keep([{ job, answer }]);
-      }
-      device.store.remove(key);
-    }
-  },
+  /** Those of the person's earlier pages. Ends when all have been tried. */
+  send: (): Promise<void> => inTurn(sendLeft),
 };
+
+const inTurn = makeTurns();
+
+/** Each save asks for it: what this page is saving itself isn't even read. */
+async function sendLeft(): Promise<void> {
+  const left = unsentChanges.keys().filter((key) => !tried.has(key));
+  for (const job of keptOf(state.get().currentUser.id, left)) {
+    const key = placeOf(job);
+    tried.add(key);
+    try {
+      await storeJob(job);
+    } catch (error) {
+      const answer = answerIn(error);
+      if (!answer) {
+        report(error, 'sending what an earlier page was saving');
+        continue;
+      }
+      await refusedChanges.keep([{ job, answer }]);
+    }
+    device.store.remove(key);
+  }
+}
 
 const placeOf = (job: QueuedJob): string => UNSENT + keyOfJob(job);
 

@@ -1,13 +1,11 @@
 import { recordNews } from '@/store/recordNews';
 import { inTime } from '../inTime';
-import { makeTurns } from '../inTurn';
 import { LocalStore } from '../LocalStore';
 import type { BundleRecord, RecordChange } from '../records';
 import type { OnGone, OnStored, OnSyncing, QueuedChange, WaitingJob } from '../rules/offlineJobs';
 import { unsentChanges } from '../unsentChanges';
 import { REFUSED_CHANGES, refusedChanges } from './refusedChanges';
 
-const inTurn = makeTurns();
 /** The person waits for their day. */
 const SENDING_MAY_TAKE_MS = 3000;
 
@@ -30,5 +28,5 @@ export class OfflineJobExecutor {
     LocalStore.clear(REFUSED_CHANGES, ...unsentChanges.keys(), ...kept);
   /** False: some are still on their way. */
   static syncOfflineItems = async (_?: OnSyncing, __?: OnStored, ___?: OnGone): Promise<boolean> =>
-    (await inTime(inTurn(unsentChanges.send), SENDING_MAY_TAKE_MS)) !== null;
+    (await inTime(unsentChanges.send(), SENDING_MAY_TAKE_MS)) !== null;
 }

@@ -135,7 +135,7 @@ export function makeSaving(show: Show, { copy, loading }: Pick<Parts, 'copy' | '
       // Somebody may be faster than they are, and they come in the end.
       await new Promise<void>(whenClientsAreHere);
       // An earlier page may have made it, or what it lies in, and be gone before the backend knew.
-      await OfflineJobExecutor.syncOfflineItems();
+      await unsentChanges.send();
       if (first) await whenThere(first, isTrouble);
       return storeJob(job);
     };
