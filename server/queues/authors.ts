@@ -1,3 +1,4 @@
+import { changedFields } from '@/data/rules/mergeRecord';
 import { isReadable } from '@/data/rules/shapes';
 import { folderIdIn, isFolderPath } from '@/data/rules/toldChanges';
 import { AUTOMATION_ACTION, type AutomationAction } from '@/projects/records';
@@ -156,9 +157,10 @@ export function keepPostsAsTheirItems(backend: Pick<Backend, 'documents'>): void
     // Anybody may give theirs the id of somebody else's post.
     if (!id || !before || look(post)?.userId !== writer) return null;
     if (!after) return { kind: 'delete', path: post };
-    const { text, imageUrl = null } = after.plain;
-    const isNews = hasNewWords(before.plain, after.plain) && look(folder)?.access_level === 'PUBLIC';
-    return isNews ? mergeOf(post, { body: text || ' ', imageUrl }) : null;
+    // Its author may have given the post other words, or a picture of its own.
+    const { text, imageUrl } = changedFields(before.plain, after.plain);
+    const news = { ...(text !== undefined && { body: text || ' ' }), ...(imageUrl !== undefined && { imageUrl }) };
+    return Object.keys(news).length && look(folder)?.access_level === 'PUBLIC' ? mergeOf(post, news) : null;
   });
 }
 

@@ -102,6 +102,14 @@ test('a note of a public folder is a post, which follows its words and ends with
   state.set({ isOffline: false });
   await store.reload();
   await expect.poll(() => postOf(note.id)).toMatchObject({ body: 'Beans', imageUrl: null });
+  // The post may say more than the note.
+  const [body, harvest] = ['Beans, by the basket', 'https://example.test/harvest.jpg'];
+  expect(await PostModel.editPost(post, { title: '', body, imageUrl: harvest })).toBe(true);
+  const beans = { ...stored, text: 'Beans', imageUrl: null };
+  expect(await DiaryModel.onSaveNewDiaryGlobal({ folder, note: { cover: '#123456' }, stored: beans })).toBeTruthy();
+  expect(await postOf(note.id)).toMatchObject({ body, imageUrl: harvest });
+  await DiaryModel.onSaveNewDiaryGlobal({ folder, note: { text: 'Leeks' }, stored: beans });
+  await expect.poll(() => postOf(note.id)).toMatchObject({ body: 'Leeks', imageUrl: harvest });
   await DiaryModel.onDeleteDiaryGlobal(note);
   await expect.poll(() => postOf(note.id)).toBeUndefined();
 });

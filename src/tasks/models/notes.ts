@@ -81,7 +81,7 @@ async function saveEdit({ folder, note, stored }: NoteToSave & { stored: NoteRec
   };
   const item = signed(changed, stored);
   const saved = await store.edit({ kind: 'note', opened: stored, item, how: 'edited' });
-  if (saved && !store.isOffline && folder.access_level === 'PUBLIC')
+  if (saved && saved.text !== stored.text && !store.isOffline && folder.access_level === 'PUBLIC')
     models.PostModel.editPostOfItem(saved.id, saved.text ?? '').catch(reported('changing what a post says'));
   return saved;
 }
