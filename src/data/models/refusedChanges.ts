@@ -7,7 +7,8 @@ import { makeTurns } from '../inTurn';
 import { LocalStore } from '../LocalStore';
 import { KINDS, type OfflineJobItem, type StoredLists } from '../records';
 import { isOfflineId } from '../rules/offlineIds';
-import { type Answer, type Reason, type Refusal, withRefusal, wordsOf } from '../rules/refusals';
+import { withRefusal } from '../rules/offlineJobs';
+import { type Answer, type Reason, type Refusal, wordsOf } from '../rules/refusals';
 
 export const REFUSED_CHANGES = 'REFUSED_CHANGES';
 const ASKING_MAY_TAKE_MS = 5000;

@@ -15,6 +15,7 @@ import {
 } from '../records';
 import { changedFields, isSameValue, withQueuedEdit } from './mergeRecord';
 import { isOfflineId } from './offlineIds';
+import type { Refusal } from './refusals';
 import { storedFields } from './storedFields';
 
 export interface WaitingJob extends OfflineJobItem {
@@ -210,9 +211,24 @@ function isOfSameState(last: QueuedJob, { type, opened, item }: QueuedJob): bool
 }
 
 /** It may have begun from what stood there before the last one: a quick second tap, or a page that stayed open. */
-function withEdit(last: QueuedJob, job: QueuedJob): QueuedJob {
+function withEdit<Job extends OfflineJobItem>(last: Job, job: OfflineJobItem): Job {
   const merged = withQueuedEdit(kindOfJob(job.type) as Kind, job, last.item);
   return { ...last, item: { ...merged, timestamp: job.item.timestamp } };
+}
+
+/**
+ * Several changes of one record are one: from what stood there first to what stands there now, though the last one may have
+ * begun without the words of those before.
+ */
+export function withRefusal(refusals: readonly Refusal[], refusal: Refusal): Refusal[] {
+  const isSame = (each: Refusal) =>
+    each.userId === refusal.userId && each.type === refusal.type && !!each.item.id && each.item.id === refusal.item.id;
+  const earlier = refusals.find(isSame);
+  if (!earlier) return [...refusals, refusal];
+  const { isDelete, opened } = refusal;
+  const { item } = opened && !isDelete ? withEdit(earlier, refusal) : refusal;
+  const joined = { ...refusal, item, opened: isDelete ? opened : earlier.opened };
+  return refusals.map((each) => (each === earlier ? joined : each));
 }
 
 /** Completing a folder takes it out of the person's lists, too, but it stays stored. */

@@ -84,17 +84,6 @@ export function wordsOf(record: object | null | undefined): string {
 export const hasNewWords = ({ item, opened, movedFrom, isDelete }: OfflineJobItem): boolean =>
   !isDelete && !!wordsOf(item) && wordsOf(item) !== wordsOf(opened ?? movedFrom);
 
-/** Several changes of one record are one: from what stood there first to what stands there now. */
-export function withRefusal(refusals: readonly Refusal[], refusal: Refusal): Refusal[] {
-  const isSame = (each: Refusal) =>
-    each.userId === refusal.userId && each.type === refusal.type && !!each.item.id && each.item.id === refusal.item.id;
-  const earlier = refusals.find(isSame);
-  if (!earlier) return [...refusals, refusal];
-  const isOver = refusal.isDelete;
-  const joined = { ...refusal, opened: isOver ? refusal.opened : earlier.opened };
-  return refusals.map((each) => (each === earlier ? joined : each));
-}
-
 /** What can be made anew elsewhere; the rest can be copied. */
 export const isKeepable = (refusal: Refusal): boolean =>
   hasNewWords(refusal) && (refusal.type === KINDS.task.jobType || refusal.type === KINDS.note.jobType);
