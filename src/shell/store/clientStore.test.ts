@@ -423,6 +423,24 @@ test.each([
   expect(fail).toHaveBeenCalled();
 });
 
+test('a task on its way to another folder stays there while others write where it was', async () => {
+  await loaded();
+  const { held, pass } = holdBack('offline-sync');
+  const [milk, bread] = ['milk', 'bread'].map((id) => `goals/home-${uid}/task/${id}`) as [string, string];
+  const movedFrom = store.get().tasks.find(({ id }) => id === 'milk') as TaskRecord;
+  const item = { ...movedFrom, id: 'moved', goalId: `boat-${uid}` };
+  await write({ [`goals/boat-${uid}`]: { title: 'Boat', userId: uid, access_level: 'PRIVATE' } });
+  const moving = store.move({ kind: 'task', item, movedFrom, how: 'made' });
+  await until(() => held.length);
+  await write({ [milk]: stored({ text: 'Oat milk' }), [bread]: stored({ text: 'Bread' }) });
+  await write({ [`users/${uid}/changes/${uid}_0`]: { paths: [milk, bread], at: Date.now(), device: 'another' } });
+  await until(() => texts().includes('Bread'));
+  expect(texts()).toEqual(['Bread', 'Milk']);
+  globalThis.fetch = realFetch;
+  pass();
+  await moving;
+});
+
 test('what somebody did on a phone in a folder that they then deleted hides nothing else that they did there', async () => {
   const boat = `goals/boat-${uid}`;
   const folder = { title: 'Boat', userId: uid, access_level: 'PRIVATE' };
