@@ -135,7 +135,8 @@ export async function writtenBy(
 /**
  * Letters of what lies in a person's shared folders. Whoever was let into one may fill it, and its members' apps begin
  * with all of theirs: those must open nevertheless. Each folder has its part of the first, and the largest share the
- * other: a company's may hold ten thousand tasks.
+ * other: a company's may hold ten thousand tasks. Of a folder's part no member takes all, or nobody would be shown any
+ * more what all others have to do.
  */
 const [MOST_OF_EACH, MOST_OF_LARGE] = [10_000_000, 30_000_000];
 const rooms = new WeakMap<GoalRecord, readonly Room[]>();
@@ -144,7 +145,8 @@ const rooms = new WeakMap<GoalRecord, readonly Room[]>();
 function shareRoom(folders: readonly GoalRecord[]): void {
   const shared = folders.filter((folder) => !isPrivateTo(folder.userId ?? null, folder));
   const forLarge = { letters: MOST_OF_LARGE };
-  for (const folder of shared) rooms.set(folder, [{ letters: MOST_OF_EACH / shared.length }, forLarge]);
+  for (const folder of shared)
+    rooms.set(folder, [{ letters: MOST_OF_EACH / shared.length, shares: new Map() }, forLarge]);
 }
 
 function roomsIn(folder: GoalRecord): readonly Room[] | undefined {

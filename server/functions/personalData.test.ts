@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { KINDS } from '@/data/records';
 import { progressOfDay } from '@/home/rules/dayProgress';
 import { getValidTasksForSelectedDate } from '@/tasks/rules/dayTasks';
+import type { Change } from '../store/Data';
 import { HeldResult } from '../store/HeldResult';
 import { folderOf, type Person, type Planner, startPlanner } from '../testing/planner';
 
@@ -93,6 +94,24 @@ test("all of a company's tasks come, and the app opens however many folders othe
   for (const id of ['a', 'b', 'c', 'd', 'e', 'f']) await fill(id, 15);
   await planner.write({ ...folderOf('home', [ben.uid, ann.uid]), 'goals/home/task/late': task({}) });
   expect(await tasksIn('home')).toBe(1);
+});
+
+test('whatever one member has filled a folder with, all see there what others have to do', async () => {
+  for (const id of ['team', ...'abcdefghi']) await planner.write(folderOf(id, [ann.uid, ben.uid]));
+  const write = ({ uid }: Person, id: string, letters: number) => {
+    const work = async (change: Change) => change.set(`goals/team/task/${id}`, task({ more: 'x'.repeat(letters) }));
+    return planner.data.change(work, { uid, demandSession() {} });
+  };
+  // As much as he may, and as is told of all tasks there.
+  for (const [id, count, letters] of [
+    ['a', 33, 900_000],
+    ['b', 300, 5000],
+    ['c', 80, 1],
+  ] as const)
+    for (let n = 0; n < count; n++) await write(ben, id + n, letters);
+  await write(ann, 'due', 0);
+  const { tasks } = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));
+  expect(tasks.map(({ id }: { id: string }) => id)).toContain('due');
 });
 
 test('nobody has anything to do in a board that its owner has closed, but can read it', async () => {

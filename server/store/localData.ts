@@ -207,20 +207,31 @@ export function compileFind({ collection, isGroup, where = [], orderBy, limit }:
   });
 }
 
+const MOST_OF_REST = 2;
+
 /** A search may begin anew, without what it has found before. */
 function fillingOnly(rooms: readonly Room[], query: CompiledQuery): Searched {
-  const taken = rooms.map(() => 0);
-  const take = (at: number, letters: number) => {
-    (rooms[at] as Room).letters -= letters;
-    taken[at] = (taken[at] ?? 0) + letters;
+  const taken: [room: Room, writer: string | null, letters: number][] = [];
+  const shareOf = ({ shares }: Room, writer: string | null) => shares?.get(writer) ?? 0;
+  const take = (room: Room, writer: string | null, letters: number) => {
+    room.letters -= letters;
+    room.shares?.set(writer, shareOf(room, writer) + letters);
   };
   const matches = (document: StoredDocument) => {
-    const at = query.matches(document) ? rooms.findIndex(({ letters }) => document.letters <= letters) : -1;
-    if (at >= 0) take(at, document.letters);
-    return at >= 0;
+    if (!query.matches(document)) return false;
+    const { letters, writer } = document;
+    const hasRoom = (room: Room) => {
+      const rest = room.letters - letters;
+      return rest >= 0 && (!room.shares || shareOf(room, writer) + letters <= MOST_OF_REST * rest);
+    };
+    const room = rooms.find(hasRoom);
+    if (!room) return false;
+    take(room, writer, letters);
+    taken.push([room, writer, letters]);
+    return true;
   };
   return () => {
-    for (const [at, letters] of taken.entries()) take(at, -letters);
+    for (const [room, writer, letters] of taken.splice(0)) take(room, writer, -letters);
     return { ...query, matches };
   };
 }
