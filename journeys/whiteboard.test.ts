@@ -247,13 +247,22 @@ test('a change in the midst of zooming far out has no more tiles painted than th
   expect(made).toBeLessThan(500);
 });
 
-test('what is drawn without a connection is said to be unsaved, and saved later', async () => {
-  const { page, context, board } = await openBoard('web', [note('a', 100, 200)]);
+test('what is drawn without a connection is said to be unsaved, and saved later, by another page if that one has ended', async () => {
+  const { page, context, backend, board } = await openBoard('web', [note('a', 100, 200)]);
   await context.setOffline(true);
   await drag(page, [150, 250], [150, 350]);
   await page.getByText('Changes were not saved').waitFor();
   await context.setOffline(false);
   await expect.poll(async () => (await board.read()).nodes).toMatchObject([{ y: 300 }]);
+
+  await context.setOffline(true);
+  await drag(page, [150, 350], [150, 450]);
+  // As a phone ends its browser.
+  await page.close();
+  await board.write([note('a', 100, 300), note('theirs', 600, 200)]);
+  await context.setOffline(false);
+  await (await context.newPage()).goto(backend.url + BOARD);
+  await expect.poll(async () => (await board.read()).nodes).toMatchObject([{ y: 400 }, { id: 'theirs' }]);
 });
 
 test('who is taken out of the folder leaves its board, and changes nothing more', async () => {
