@@ -137,8 +137,9 @@ export async function whenThere<Answer>(
       return answer;
     } catch (error) {
       const isFull = isServerFull(error);
-      serverRoom.note(work, isFull && device.os === 'web');
-      if (device.os !== 'web' || !isCutOff(error)) throw error;
+      const isOver = device.os !== 'web' || !isCutOff(error);
+      serverRoom.note(work, isFull && !isOver);
+      if (isOver) throw error;
       // Who answers others, but not this, is in another kind of trouble.
       if (isFull || !(await connection.doubt())) tries = 0;
       else if (tries >= mostTries) throw error;

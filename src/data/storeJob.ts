@@ -17,8 +17,8 @@ const MOST_TRIES = 10;
  * For one change whose answer somebody awaits. Gives the record as it is stored now, if others have changed it, too.
  * Rejects with what the backend refuses it for. In a browser it is sent until there is an answer.
  */
-export const storeJob = (job: QueuedJob): Promise<object | undefined> =>
-  whenThere(() => send(job), isTrouble, MOST_TRIES);
+export const storeJob = (job: QueuedJob, mayPass = isTrouble): Promise<object | undefined> =>
+  whenThere(() => send(job), mayPass, MOST_TRIES);
 
 async function send(job: QueuedJob): Promise<object | undefined> {
   if (!isHere(job)) throw new Error('Whose change it is has signed out');

@@ -29,14 +29,15 @@ beforeEach(() => {
   vi.spyOn(sim.device, 'os', 'get').mockReturnValue('web');
   return () => void vi.restoreAllMocks();
 });
-function beBusy() {
+/** For deletions there is room. */
+function beBusy(status = 503) {
   const backend = { isBusy: true };
   const realFetch = globalThis.fetch;
-  vi.spyOn(globalThis, 'fetch').mockImplementation(async (...request) =>
-    backend.isBusy && String(request[0]).includes('/offline-sync/')
-      ? new Response('', { status: 503 })
-      : realFetch(...request),
-  );
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
+    const [address, options] = request;
+    const isTaken = !String(address).includes('/offline-sync/') || String(options?.body).includes('"isDelete":true');
+    return backend.isBusy && !isTaken ? new Response('', { status }) : realFetch(...request);
+  });
   return backend;
 }
 
@@ -77,4 +78,14 @@ test('what somebody was saving when another person took their place is stored on
   await be('Maya');
   await OfflineJobExecutor.syncOfflineItems();
   expect((await firestore().doc('goals/home/task/paint').get({ source: 'server' })).get('text')).toBe('paint');
+});
+
+test('what waits for room on a full server keeps nobody from making some, and is stored then', async () => {
+  await firestore().doc('goals/home/task/old').set({ text: 'old', goalId: 'home', userId: store.userId });
+  leave({ kind: 'task', item: taskOf('new'), how: 'made' });
+  const backend = beBusy(507);
+  expect(await store.save({ kind: 'task', item: taskOf('old'), how: 'removed' })).toBe(true);
+  backend.isBusy = false;
+  await OfflineJobExecutor.syncOfflineItems();
+  expect((await firestore().doc('goals/home/task/new').get({ source: 'server' })).get('text')).toBe('new');
 });

@@ -9,7 +9,7 @@ import { makeTurns } from './inTurn';
 import { refusedChanges } from './models/refusedChanges';
 import { isHere } from './queuedJob';
 import { keyOfJob, type QueuedJob, withTalkOf } from './rules/offlineJobs';
-import { answerIn } from './rules/refusals';
+import { answerIn, isServerFull, isTrouble } from './rules/refusals';
 import { syncRequest } from './sendJobs';
 import { storeJob } from './storeJob';
 
@@ -68,8 +68,10 @@ async function sendLeft(): Promise<void> {
     const key = placeOf(job);
     tried.add(key);
     try {
-      await storeJob(job);
+      await storeJob(job, (error) => isTrouble(error) && !isServerFull(error));
     } catch (error) {
+      // Whoever deletes something now makes room, and each save waits for this one.
+      if (isServerFull(error)) return void tried.delete(key);
       const answer = answerIn(error);
       if (!answer) {
         report(error, 'sending what an earlier page was saving');
