@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { jsonPieces } from './json';
+import { jsonPieces, parsedOrNull } from './json';
 
 test.each([
   [
@@ -16,4 +16,16 @@ test.each([
   [null],
 ])('pieces of JSON make the same text: %j', (value) => {
   expect([...jsonPieces(value)].join('')).toBe(JSON.stringify(value));
+});
+
+const namesFrom = (first: number, count: number) =>
+  Object.fromEntries(Array.from({ length: count }, (_, i) => [`name ${first + i}`, 1]));
+
+test.each([
+  ['a record with the most fields', true, [namesFrom(0, 20_000)]],
+  ['a long list of what is alike', true, new Array(3000).fill(namesFrom(0, 50))],
+  ['ever new names', false, Array.from({ length: 150 }, (_, i) => namesFrom(900 * i, 900))],
+  ['the same thousands of names again and again', false, new Array(8).fill(namesFrom(0, 20_000))],
+])('what takes long to read is refused before: %s', (_, isTaken, value) => {
+  expect(parsedOrNull(JSON.stringify(value)) !== null).toBe(isTaken);
 });

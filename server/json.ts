@@ -1,7 +1,10 @@
 const MOST_DEPTH = 100;
 const MOST_PARTS = 200_000;
+/** To read and copy an object takes so much longer for each name that is new, or that stands behind more than records have. */
+const PARTS_OF_NAME = 8;
+const WIDE = 1000;
 
-const [QUOTE, COMMA, BACKSLASH] = [34, 44, 92];
+const [QUOTE, COMMA, COLON, BACKSLASH] = [34, 44, 58, 92];
 const opening = new Set([91, 123]);
 const closing = new Set([93, 125]);
 
@@ -29,11 +32,23 @@ export function parsedOrNull(text: string): unknown {
 function countParts(text: string, mostDepth: number): number {
   let depth = 0;
   let parts = 0;
+  let lastText = 0;
+  const known = new Set<string>();
+  /** How many names each object has that is open there. */
+  const counts: number[] = [];
   for (let i = 0; i < text.length; i++) {
     const letter = text.charCodeAt(i);
-    if (letter === QUOTE) i = endOfText(text, i);
-    else if (closing.has(letter)) depth -= 1;
-    else if (opening.has(letter)) depth += 1;
+    if (letter === QUOTE) {
+      lastText = i;
+      i = endOfText(text, i);
+    } else if (letter === COLON) {
+      const name = text.slice(lastText, i);
+      const count = (counts[depth] ?? 0) + 1;
+      if (count > WIDE || !known.has(name)) parts += PARTS_OF_NAME;
+      known.add(name);
+      counts[depth] = count;
+    } else if (closing.has(letter)) depth -= 1;
+    else if (opening.has(letter)) counts[++depth] = 0;
     if (letter === COMMA || opening.has(letter)) parts += 1;
     if (depth > mostDepth || parts > MOST_PARTS) throw new TooLargeJson('The JSON is too deep or has too many parts');
   }
