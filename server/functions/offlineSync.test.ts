@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { KINDS, type Kind } from '@/data/records';
 import { changeAt } from '@/data/rules/toldChanges';
+import { nextTurn } from '../store/slices';
 import { folderOf, type Person, type Planner, startPlanner } from '../testing/planner';
 
 const now = Date.parse('2026-04-14T10:00:00Z');
@@ -460,6 +461,18 @@ test('others are served while the work of weeks is taken over', async () => {
   const taken = (await eventsTaken()) - before;
   expect(taken).toBeLessThan(8);
   await replies;
+});
+
+test('what somebody saves in a browser waits for no long works, nor for what others save', async () => {
+  let waiting = 10_000;
+  const works = Array.from({ length: waiting }, () =>
+    nextTurn('127.0.0.1').then(() => {
+      waiting -= 1;
+    }),
+  );
+  await sync([job('task', { id: 'old', text: 'Renamed' }, 'isUpdate')]);
+  expect(waiting).toBeGreaterThan(0);
+  await Promise.all(works);
 });
 
 test('many small changes of a large record fill no memory with its copies', async () => {
