@@ -85,7 +85,8 @@ test('what waits for room on a full server keeps nobody from making some, and is
   leave({ kind: 'task', item: taskOf('new'), how: 'made' });
   const backend = beBusy(507);
   expect(await store.save({ kind: 'task', item: taskOf('old'), how: 'removed' })).toBe(true);
+  expect(await OfflineJobExecutor.syncOfflineItems()).toBe(false);
   backend.isBusy = false;
-  await OfflineJobExecutor.syncOfflineItems();
+  expect(await OfflineJobExecutor.syncOfflineItems()).toBe(true);
   expect((await firestore().doc('goals/home/task/new').get({ source: 'server' })).get('text')).toBe('new');
 });

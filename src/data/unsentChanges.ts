@@ -55,14 +55,14 @@ export const unsentChanges = {
     for (const job of keptOf(uid)) device.store.remove(placeOf(job));
   },
 
-  /** Those of the person's earlier pages. Ends when all have been tried. */
-  send: (): Promise<void> => inTurn(sendLeft),
+  /** Those of the person's earlier pages. Ends when all have been tried; false: some wait until the server has room. */
+  send: (): Promise<boolean> => inTurn(sendLeft),
 };
 
 const inTurn = makeTurns();
 
 /** Each save asks for it: what this page is saving itself isn't even read. */
-async function sendLeft(): Promise<void> {
+async function sendLeft(): Promise<boolean> {
   const left = unsentChanges.keys().filter((key) => !tried.has(key));
   for (const job of keptOf(state.get().currentUser.id, left)) {
     const key = placeOf(job);
@@ -70,8 +70,11 @@ async function sendLeft(): Promise<void> {
     try {
       await storeJob(job, (error) => isTrouble(error) && !isServerFull(error));
     } catch (error) {
-      // Whoever deletes something now makes room, and each save waits for this one.
-      if (isServerFull(error)) return void tried.delete(key);
+      if (isServerFull(error)) {
+        // Whoever deletes something now makes room, and each save waits for this one.
+        tried.delete(key);
+        return false;
+      }
       const answer = answerIn(error);
       if (!answer) {
         report(error, 'sending what an earlier page was saving');
@@ -81,6 +84,7 @@ async function sendLeft(): Promise<void> {
     }
     device.store.remove(key);
   }
+  return true;
 }
 
 const placeOf = (job: QueuedJob): string => UNSENT + keyOfJob(job);

@@ -28,5 +28,5 @@ export class OfflineJobExecutor {
     LocalStore.clear(REFUSED_CHANGES, ...unsentChanges.keys(), ...kept);
   /** False: some are still on their way. */
   static syncOfflineItems = async (_?: OnSyncing, __?: OnStored, ___?: OnGone): Promise<boolean> =>
-    (await inTime(unsentChanges.send(), SENDING_MAY_TAKE_MS)) !== null;
+    !!(await inTime(unsentChanges.send(), SENDING_MAY_TAKE_MS));
 }
