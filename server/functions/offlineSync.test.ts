@@ -463,15 +463,17 @@ test('others are served while the work of weeks is taken over', async () => {
   await replies;
 });
 
-test('what somebody saves in a browser waits for no long works, nor for what others save', async () => {
-  let waiting = 10_000;
-  const works = Array.from({ length: waiting }, () =>
+test('what people save waits for no long works, nor for what others save', async () => {
+  const people = await Promise.all(Array.from({ length: 30 }, (_, at) => planner.signUp(`colleague${at}`)));
+  let turns = 0;
+  const works = Array.from({ length: 1000 }, () =>
     nextTurn('127.0.0.1').then(() => {
-      waiting -= 1;
+      turns += 1;
     }),
   );
-  await sync([job('task', { id: 'old', text: 'Renamed' }, 'isUpdate')]);
-  expect(waiting).toBeGreaterThan(0);
+  const edit = (id: string, aboutMe: string) => job('person', { id, aboutMe }, 'isUpdate');
+  await Promise.all(people.map((one) => sync([edit(one.uid, 'Sails'), edit(one.uid, 'Rows')], one)));
+  expect(turns).toBeLessThan(30);
   await Promise.all(works);
 });
 

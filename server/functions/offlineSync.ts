@@ -17,7 +17,7 @@ import { noteFailure } from '../noteFailure';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import type { Change, Reads, Writer } from '../store/Data';
 import { DocumentError, invalid } from '../store/DocumentError';
-import { nextTurn } from '../store/slices';
+import { shortTurn } from '../store/slices';
 import { cleanValue, keysOf, TreeFault } from '../store/treeValues';
 import { checkedFields, toFields } from '../store/values';
 import { type FunctionCall, forSignedIn } from './BackendFunction';
@@ -85,10 +85,8 @@ export const offlineSync = forSignedIn(
       .map((sent: Plain | null, position) => ({ sent, position, turn: turnOfJob(sent ?? {}) }))
       .sort((a, b) => a.turn - b.turn || a.position - b.position);
     for (const { sent, position } of turns) {
-      // Each takes a moment, and a page asks for dozens of things: it would wait for the jobs of several phones with each. A
-      // single one is what somebody saves in a browser, as thousands behind one address may do: they would wait for seconds
-      // while anybody elsewhere searches without end.
-      if (reply.accepted.length || reply.rejected.length) await nextTurn(call.network);
+      // Each takes a moment, and a page asks for dozens of things: it would wait for the jobs of several phones with each.
+      await shortTurn(call.network);
       writer.demandSession();
       const { reason, record } = await takeOver(sent, ids, call, { dayOf: clock.dayOf, device, writer });
       if (reason) reply.rejected.push({ job: position, reason });
