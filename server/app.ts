@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import type { Backend } from './Backend';
 import { boundConnections } from './boundConnections';
+import { forgetFormerWords } from './forgetFormerWords';
 import { hideOldPlaces } from './hideOldPlaces';
 import {
   answerFailure,
@@ -91,6 +92,7 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
   await writeSeed(backend);
   await hidePrivateFields(backend.data);
   await learnInvitations(backend.data);
+  await forgetFormerWords(backend);
   const places = hideOldPlaces(backend);
 
   const url = `http://${settings.host}:${settings.port}`;

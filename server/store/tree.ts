@@ -78,6 +78,8 @@ export interface Tree {
   clear(path: string): Promise<void>;
   /** The stored texts below the path that hold the part; of others "", so that a long search can be interrupted. */
   textsWith(part: string, path?: string): Iterable<string>;
+  /** Where below the path just this text stands, in parts, so that a long search can be interrupted. */
+  placesOf(text: string, path: string): Iterable<string[]>;
   /** Tells one change for each `update` that touches the path. The result ends it. */
   listen(path: string, tell: (change: TreeChange) => void): () => void;
   /** Notes a change at once, as the next write may share its commit. */
@@ -125,6 +127,12 @@ export function openTree(database: Database): Tree {
   const readWith = sql.prepare('SELECT value FROM tree WHERE path = ? AND instr(value, ?)').pluck();
   // Long texts are read only where they are as long as the other one.
   const findSame = sql.prepare('SELECT 1 FROM tree WHERE path = ? AND octet_length(value) = ? AND value = ?');
+  const selectSame = sql
+    .prepare(
+      `SELECT path, octet_length(value) = octet_length(?1) AND value = ?1 FROM tree
+       WHERE path > ?2 AND path < ?3 || '0' ORDER BY path LIMIT ${PORTION}`,
+    )
+    .raw();
   const removeLeaf = sql.prepare('DELETE FROM tree WHERE path = ?');
   const removeBelow = sql.prepare(`DELETE FROM tree WHERE ${below}`);
   const removeSome = sql.prepare(`
@@ -298,6 +306,16 @@ export function openTree(database: Database): Tree {
           yield short ?? (readWith.all(found, part) as string[])[0] ?? '';
         }
         if (rows.length < PORTION) return;
+      }
+    },
+    *placesOf(text, path) {
+      const place = placeOf(path);
+      for (let last = `${place}/`; ; ) {
+        const rows = selectSame.all(JSON.stringify(text), last, place) as [string, number][];
+        yield rows.flatMap(([found, isSame]) => (isSame ? found : []));
+        const [end] = rows.at(-1) ?? [];
+        if (end === undefined) return;
+        last = end;
       }
     },
     listen: (path, tell) => listeners.add(placeOf(path), tell),
