@@ -17,6 +17,7 @@ test.each([
   ['above cards without a place', 'a0 m9 x', 'm1'],
   ['below cards without a place, which get theirs', 'a0 x y m9 z', 'x1 y2 m3'],
   ['between cards that share a place', 'a0 m9 b0 c0 d4', 'm1 b2 c3'],
+  ['behind the last place', `a${Number.MAX_SAFE_INTEGER} m0`, `m${Number.MAX_SAFE_INTEGER}`],
   ['where there is no room left', `a1 m9 b${1 + Number.EPSILON} c4`, 'm2 b3'],
 ])('a card is put %s', (_, cards, expected) => {
   const shown = column(cards);

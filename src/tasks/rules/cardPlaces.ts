@@ -20,11 +20,14 @@ export function makePlace(column: readonly TaskRecord[], index: number): TaskRec
   }
 }
 
+/** The backend takes no position beyond it, and whoever puts a card there leaves all others their way past it. */
+const FURTHEST = Number.MAX_SAFE_INTEGER;
+
 /** Null: there is no room for so many. */
 function spread(count: number, above?: number | null, below?: number | null): number[] | null {
   const places = Array.from({ length: count }, (_, index) => index);
-  if (below == null) return places.map((index) => (above ?? -1) + 1 + index);
-  if (above == null) return places.map((index) => below - count + index);
+  if (below == null) return places.map((index) => Math.min((above ?? -1) + 1 + index, FURTHEST));
+  if (above == null) return places.map((index) => Math.max(below - count + index, -FURTHEST));
   const positions = places.map((index) => above + ((below - above) * (index + 1)) / (count + 1));
   const all = [above, ...positions, below];
   return all.every((position, index) => !index || position > Number(all[index - 1])) ? positions : null;
