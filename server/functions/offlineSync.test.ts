@@ -152,6 +152,8 @@ test('who was put out of a folder keeps no habit there from being deleted by cou
   const count = () => job('checkin', { routineId: 'walk', dateRestrictedTo: '04-14-2026', total: 1 });
   const rejected = [{ job: 1, reason: 'gone' }];
   expect(await sync([count(), { ...count(), opened: null }], eve)).toMatchObject({ accepted: [0], rejected });
+  // As she may have done before.
+  await planner.write({ [`${walk}/users/${ann.uid}`]: {}, [`${walk}/users/${eve.uid}`]: {} });
   await sync([job('routine', { id: 'walk' }, 'isDelete')]);
   expect(await read(walk)).toBeNull();
 });

@@ -2,12 +2,14 @@ import { KINDS, type KindRecords, type RefusalReason } from '@/data/records';
 import { withQueuedEdit } from '@/data/rules/mergeRecord';
 import { withNews } from '@/data/rules/movedRecord';
 import { archivePathOf, storedFields } from '@/data/rules/storedFields';
+import { folderIdIn } from '@/data/rules/toldChanges';
 import { isWrittenSince } from '@/data/rules/writtenSince';
 import { dayNumber, dayText } from '@/dates/rules/days';
 import { getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
+import { askData } from '../../access/askData';
 import type { Plain } from '../../access/caller';
 import type { DocumentChange } from '../../access/documents';
-import { isId } from '../../access/people';
+import { isId, isMember } from '../../access/people';
 import type { Reads } from '../../store/Data';
 import { listIn } from '../requests';
 import { type Circumstances, type Effect, edited, isLegibleEdit, type Job, mayRead, raised, type Work } from './Job';
@@ -155,15 +157,21 @@ async function remove(
   path: string,
   before: Plain,
   counter: string,
-  { stored, uid }: Circumstances,
+  circumstances: Circumstances,
 ): Promise<Effect> {
-  const isHabit = job.kind === 'routine';
+  const { stored, uid } = circumstances;
   // Others keep it: it only leaves this person's lists.
-  const isOfOthers =
-    isHabit && (before.userId !== uid || (await stored.find({ collection: `${path}/users`, limit: 2 })).length > 1);
-  if (isOfOthers) return { changes: [{ path, before, after: { ...before, [uid]: true } }] };
+  if (job.kind === 'routine' && (before.userId !== uid || (await isCountedByOthers(path, circumstances))))
+    return { changes: [{ path, before, after: { ...before, [uid]: true } }] };
   const folder = await edited(stored, `goals/${job.item.goalId}`, (goal) => ({ [counter]: raised(goal[counter], -1) }));
   return { changes: [{ path, before, after: null }, ...(folder.before ? [folder] : [])] };
+}
+
+/** What those have counted who are out of the folder by now stays there. */
+async function isCountedByOthers(path: string, { stored, uid }: Circumstances): Promise<boolean> {
+  for (const { id } of await stored.find({ collection: `${path}/users` }))
+    if (id !== uid && (await askData(stored, (look) => isMember(look, folderIdIn(path), id)))) return true;
+  return false;
 }
 
 function storable({ kind, item }: Job, uid: string): Plain {
