@@ -319,6 +319,27 @@ test('a phone leaves a board once the last words are stored, and asks when they 
   expect((await board.read()).nodes.map(({ text }) => text)).toEqual(['Order flowers']);
 });
 
+test('what a phone has drawn without a connection is stored once the board is open again, though the app was ended', async () => {
+  const { page, context, backend, board } = await openBoard('preview', []);
+  const enter = async (phone: Page) => {
+    await tool(phone, 'Folders').click();
+    await phone.getByRole('button', { name: /^Opening week/ }).click();
+    await tool(phone, 'Sticky note').waitFor();
+  };
+  await enter(page);
+  await context.setOffline(true);
+  await tool(page, 'Sticky note').click();
+  await page.keyboard.type('Order flowers');
+  await page.touchscreen.tap(300, 160);
+  await tool(page, 'Sticky note').waitFor();
+  await page.close();
+  await context.setOffline(false);
+  const next = await context.newPage();
+  await next.goto(`${backend.url}/phone`);
+  await enter(next);
+  await expect.poll(async () => (await board.read()).nodes.map(({ text }) => text)).toEqual(['Order flowers']);
+});
+
 test('a board that somebody has filled opens, says so, and can be cleared', async () => {
   const stroke = Array.from({ length: 20_000 }, (_, n) => (n * 7919) % 900);
   const filled: WhiteboardNode[] = [

@@ -17,9 +17,12 @@ export function passingTexts(): Store {
   };
 }
 
+/** Begins the names of drawings that the backend has yet to get. They outlast the page, as nobody else has them. */
+export const UNSAVED_BOARD = 'norim-board:';
+
 /** Earlier versions kept the session and its data there. The preview's frame shares them with the browser's own app. */
 export function emptyWebView(): void {
   if (!isPhonePage() || window.parent !== window || !('ReactNativeWebView' in window)) return;
-  localStorage.clear();
+  for (const key of Object.keys(localStorage)) if (!key.startsWith(UNSAVED_BOARD)) localStorage.removeItem(key);
   indexedDB.deleteDatabase('firebaseLocalStorageDb');
 }
