@@ -179,6 +179,9 @@ export interface RoutineRankingItem {
   index: number;
 }
 
+/** A person's record has room for so many, and the copies of older events know the same. */
+export const MOST_EVENTS_NOTED = 1000;
+
 export interface UserEventInfo {
   bgColors: string | null;
   categoryId: string | null;

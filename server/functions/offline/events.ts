@@ -1,11 +1,9 @@
 import type { CalendarEventItem, EventRecord } from '@/agenda/records';
 import { ownNotes } from '@/agenda/rules/eventNotes';
+import { MOST_EVENTS_NOTED } from '@/users/records';
 import type { Plain } from '../../access/caller';
 import { newDocumentId } from '../../store/documents';
 import { edited, MOST_COPIES, type Work } from './Job';
-
-/** A person's record has room for so many, and their copies know the same of older ones. */
-const MOST_NOTED = 1000;
 
 /** The event itself lies in the phone's calendar; here are only our copy of it, its colour and category. */
 export const syncEvent: Work = async ({ item, isDelete }, { stored, uid, now }) => {
@@ -17,7 +15,7 @@ export const syncEvent: Work = async ({ item, isDelete }, { stored, uid, now }) 
   const info = isDelete ? undefined : { bgColors: event.bgColors?.[0] ?? null, categoryId: event.categoryId ?? null };
   const user = await edited(stored, `users/${uid}`, ({ userEvents }) => {
     const { [phoneEventId]: _, ...others } = (userEvents ?? {}) as Plain;
-    const latest = Object.fromEntries(Object.entries(others).slice(1 - MOST_NOTED));
+    const latest = Object.fromEntries(Object.entries(others).slice(1 - MOST_EVENTS_NOTED));
     return { userEvents: info ? { ...latest, [phoneEventId]: info } : latest };
   });
   if (isDelete) return { changes: [...copies.map(({ path, data }) => ({ path, before: data, after: null })), user] };

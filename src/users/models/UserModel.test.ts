@@ -199,12 +199,22 @@ test('a phone that was signed out offline gets no more messages once it is onlin
 });
 
 test('events of the phone calendar keep their colour under ids with dots', async () => {
-  await signUp('ella@harbour.test');
+  const uid = await signUp('ella@harbour.test');
   const info = { bgColors: '#ea8655', categoryId: null };
   UserModel.saveEventInfoOnUserObject('a.b/c', info);
   UserModel.saveEventInfoOnUserObject('new.id', info, 'a.b/c');
   await firestore().waitForPendingWrites();
   expect((await UserModel.getUserDetails())?.userEvents).toEqual({ 'new.id': info });
+
+  // After years there is no room for more.
+  const ids = Array.from({ length: 1670 }, (_, at) => `${'E621E1F8-C36C-495A-93FC-'.repeat(3)}${at}`);
+  const userEvents = Object.fromEntries(ids.map((id) => [id, info]));
+  await firestore().doc(`users/${uid}`).update({ userEvents });
+  await store.refreshUserInfo();
+  const lunch = 'lunch'.repeat(300);
+  UserModel.saveEventInfoOnUserObject(lunch, info);
+  await firestore().waitForPendingWrites();
+  expect((await UserModel.getUserDetails())?.userEvents).toMatchObject({ [ids.at(-1) ?? '']: info, [lunch]: info });
 });
 
 test('a picture that was chosen offline is stored later, and never as an address on this phone', async () => {

@@ -8,7 +8,13 @@ import { registry } from '@/registry';
 import { reported } from '@/report';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
-import { PRIVATE_USER_FIELDS, type PrivateUserFields, type UserEventInfo, type UserRecord } from '../records';
+import {
+  MOST_EVENTS_NOTED,
+  PRIVATE_USER_FIELDS,
+  type PrivateUserFields,
+  type UserEventInfo,
+  type UserRecord,
+} from '../records';
 import { isDemoUser } from './accounts';
 
 const userOf = (uid: string) => firestore().doc(`users/${uid}`);
@@ -79,8 +85,10 @@ export function saveEventInfoOnUserObject(phoneEventId: string, info: UserEventI
   if (!uid) return;
   // Such ids hold dots and slashes, so each is a step of the path, not a text.
   const entry = (id: string) => new FieldPath('userEvents', id);
-  const forgotten = oldPhoneEventId && oldPhoneEventId !== phoneEventId ? oldPhoneEventId : null;
-  const more = forgotten ? [entry(forgotten), FieldValue.delete()] : [];
+  const known = Object.keys(store.currentUser.userEvents ?? {});
+  const forgotten = new Set([...known.slice(0, 1 - MOST_EVENTS_NOTED), oldPhoneEventId ?? phoneEventId]);
+  forgotten.delete(phoneEventId);
+  const more = [...forgotten].flatMap((id) => [entry(id), FieldValue.delete()]);
   quietly(userOf(uid).update(entry(phoneEventId), info, ...more));
 }
 
