@@ -544,6 +544,23 @@ test.each([
   expect(await read('goals/bens/task/deck')).toMatchObject({ details: 'Scrub' });
 });
 
+test('what others have moved or deleted isn’t back when somebody who moved it offline goes on with it there', async () => {
+  await planner.write(folderOf('boat', [ann.uid]));
+  const movedFrom = { id: 'gone', goalId: 'home', text: 'Deck' };
+  const item = { id: 'OFFLINE_1', text: 'Deck', goalId: 'boat' };
+  const later = (flag: 'isUpdate' | 'isComplete', change: object) => ({
+    ...job('task', { ...item, ...change }, flag),
+    opened: item,
+  });
+  const { rejected } = await sync([
+    { ...job('task', item), opened: null, movedFrom },
+    later('isUpdate', { details: 'Scrub' }),
+    later('isComplete', { isCompleted: true }),
+  ]);
+  expect(rejected.map(({ reason }: { reason: string }) => reason)).toEqual(['gone', 'gone', 'gone']);
+  expect(await planner.data.find({ collection: 'goals/boat/task' })).toEqual([]);
+});
+
 test('a card whose column was deleted meanwhile comes into the first one, whether it was made or moved', async () => {
   await planner.write({
     ...folderOf('home', [ann.uid], { columns: [{ id: 2, title: 'Doing' }] }),

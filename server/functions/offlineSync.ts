@@ -149,7 +149,10 @@ async function takeOver(
         isUpdate: !!sent.isUpdate,
         isDelete: !!sent.isDelete,
         isComplete: !!sent.isComplete,
-        isNew: newId ? !(await isCreated(change, uid, newId)) : !sent.isUpdate && !sent.isDelete && !sent.isComplete,
+        // What was refused, or has gone with a move of others, is no less gone when somebody goes on with it.
+        isNew:
+          !sent.opened &&
+          (newId ? !(await isCreated(change, uid, newId)) : !sent.isUpdate && !sent.isDelete && !sent.isComplete),
         timestamp: Math.min(momentIn(item.timestamp) || now(), now()),
       };
       const seen = seenThrough(change, caller);
