@@ -226,7 +226,8 @@ export function withRefusal(refusals: readonly Refusal[], refusal: Refusal): Ref
   const earlier = refusals.find(isSame);
   if (!earlier) return [...refusals, refusal];
   const { isDelete, opened } = refusal;
-  const { item } = opened && !isDelete ? withEdit(earlier, refusal) : refusal;
+  // Another tab may have sent again what came first.
+  const { item } = isDelete ? refusal : opened ? withEdit(earlier, refusal) : earlier;
   const joined = { ...refusal, item, opened: isDelete ? opened : earlier.opened };
   return refusals.map((each) => (each === earlier ? joined : each));
 }
