@@ -172,7 +172,7 @@ const isLegible = ({ path, after }: DocumentChange, before: Plain | null): boole
   (isWhole(path.split('/').at(-2) ?? '', after) &&
     !namesLocalFile(before, after) &&
     Object.entries(after).every(
-      ([field, value]) => isStorable(field, value, before?.[field]) || isSame(before, after, field),
+      ([field, value]) => isSame(before, after, field) || isStorable(field, value, before?.[field]),
     ));
 
 interface Row {

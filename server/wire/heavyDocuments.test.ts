@@ -252,6 +252,22 @@ async function nameLongest(): Promise<number> {
   return status;
 }
 
+/** Whether letters of the Tai scripts stand where nobody writes them takes time for each. */
+async function changeTitles(): Promise<number> {
+  await makeFolder('articles');
+  const places = numbers(3).map((n) => `goals/articles/task/${n}`);
+  const change = (place: string, field: string, text: string) => ({
+    ...write(place, { [field]: text }),
+    updateMask: { fieldPaths: [field] },
+  });
+  for (const place of places) {
+    expect(await commit([write(place, { userId: me(), goalId: 'articles' })])).toBe(200);
+    for (const field of 'innerHTML body imageUrl thumbnail url uri backupUrl firebaseUrl videoUrl linkUrl'.split(' '))
+      expect(await commit([change(place, field, 'ᥐ, ᥐ'.repeat(24_000))])).toBe(200);
+  }
+  return commit(places.map((place) => change(place, 'text', `Title ${Date.now()}`)));
+}
+
 /** Once somebody has waited for it, an index tells their order: it is made but once. */
 async function sortLongest(): Promise<number> {
   const fieldPath = `map${Date.now()}`;
@@ -308,6 +324,7 @@ nobodyWaitsWhile([
   ['takes away what tens of thousands of made-up people have ticked off', 400, takeTicksAway],
   ['tells hundreds of people something by the longest name', 200, tellByLongestName],
   ['changes many of the longest records by a short request', 400, nameLongest],
+  ['gives another title to tasks with long articles in a Tai script', 200, changeTitles],
   ['gets another role in a folder whose longest records many pages listen to', 200, changeMember],
   ['listens to thousands of searches', 200, listenToThousands],
   ['changes hundreds of records at once that they follow in thousands of ways', 200, changeWhatTheyFollow],
