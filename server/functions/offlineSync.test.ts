@@ -258,6 +258,27 @@ test('refuses what the person may not do, and takes the rest', async () => {
   expect((await sync([uploaded])).accepted).toEqual([0]);
 });
 
+test('whose words have no room beside what others have written meanwhile hears of it', async () => {
+  const theirs = 'Ben writes. '.repeat(700);
+  const mine = 'Ann writes. '.repeat(250);
+  await planner.write({
+    'goals/home': { ...(await read('goals/home')), description: theirs },
+    'goals/home/task/old': { text: 'Old', goalId: 'home', details: theirs },
+    'goals/home/diary/n': { text: theirs, goalId: 'home', userId: ann.uid },
+  });
+  const edit = (kind: Kind, opened: object, fields: object) => ({
+    ...job(kind, { ...opened, ...fields, lastUpdated: now }, 'isUpdate'),
+    opened,
+  });
+  const { rejected } = await sync([
+    edit('goal', { id: 'home' }, { description: mine }),
+    edit('task', { id: 'old', text: 'Old' }, { details: mine }),
+    edit('note', { id: 'n', text: '' }, { text: mine }),
+  ]);
+  expect(rejected.map(({ reason }: { reason: string }) => reason)).toEqual(['invalid', 'invalid', 'invalid']);
+  expect(await read('goals/home/task/old')).toMatchObject({ details: theirs });
+});
+
 test('a tick counts for the day on which it was made, wherever that was', async () => {
   await planner.write({ 'goals/home/task/pills': { goalId: 'home', isCompleted: false } });
   const item = { id: 'pills', isCompleted: true, dateRestrictedTo: '04-18-2026' };

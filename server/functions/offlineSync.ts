@@ -163,7 +163,8 @@ async function takeOver(
       if (typeof effect === 'string') return { reason: effect };
       let record: Plain | undefined;
       if (effect) {
-        const allowed = await allowedChanges(change, { caller, now: now() }, effect.changes);
+        const isPrecise = job.opened !== undefined;
+        const allowed = await allowedChanges(change, { caller, now: now(), isPrecise }, effect.changes);
         if (!allowed || !(await mayWriteEntries(change, call, effect.entries))) return { reason: 'not-allowed' };
         for (const each of allowed) apply(change, each);
         await tellOthers(change, { uid, kind, changes: allowed, at: now(), device });
@@ -247,11 +248,12 @@ function fingerprint({ type, isUpdate, isDelete, isComplete }: Plain, item: Plai
 
 /**
  * Null if the person may not make these changes. An update of somebody else's item often carries fields that
- * they may not touch, unchanged in meaning but not in form: then the others are taken alone.
+ * they may not touch, unchanged in meaning but not in form: then the others are taken alone. Where only what they have
+ * changed was sent (`isPrecise`), a field that holds too much holds their words, and they have to hear of it.
  */
 async function allowedChanges(
   change: Change,
-  { caller, now }: { caller: Person; now: number },
+  { caller, now, isPrecise }: { caller: Person; now: number; isPrecise?: boolean },
   changes: DocumentChange[],
 ): Promise<DocumentChange[] | null> {
   const refused = (some: DocumentChange[]) => {
@@ -270,7 +272,8 @@ async function allowedChanges(
       throw invalid('A field holds more than it can, or something else than it should');
     return null;
   };
-  if (others.length || !only?.before || !only.after) return refuse(first);
+  const isTooMuch = isPrecise && first.isIllegible;
+  if (others.length || !only?.before || !only.after || isTooMuch) return refuse(first);
   const { path, before, after } = only;
   const part: Plain = { ...before };
   const fields = namesOfChanged(only);
