@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { KINDS, type Kind } from '@/data/records';
 import { changeAt } from '@/data/rules/toldChanges';
 import { nextTurn } from '../store/slices';
+import { toFields } from '../store/values';
 import { folderOf, type Person, type Planner, startPlanner } from '../testing/planner';
 
 const now = Date.parse('2026-04-14T10:00:00Z');
@@ -446,6 +447,23 @@ test.each([
       expect(await read(path)).toMatchObject(all(left.map(({ text }) => expect.objectContaining({ text }))));
     }
   }
+});
+
+test.each([
+  ['goal', 'goals/home', 'labelsArray', [Number.NaN]],
+  ['task', 'goals/home/task/old', 'subTasks', [Number.POSITIVE_INFINITY]],
+  ['task', 'goals/home/task/old', 'itemCustomValuesObject', { size: Number.NaN }],
+] as const)('no member keeps others from adding something: %s %s %s', async (kind, path, list, odd) => {
+  const name = `projects/norim-local/databases/(default)/documents/${path}`;
+  const update = { name, fields: toFields({ [list]: odd }) };
+  const commit = { writes: [{ update, updateMask: { fieldPaths: [list] } }] };
+  await ben.ask('/v1/projects/norim-local/databases/(default)/documents:commit', commit).catch(() => {});
+  const opened = JSON.parse(JSON.stringify({ id: path.split('/').at(-1), ...(await read(path)) }));
+  const more = Array.isArray(odd)
+    ? [...(opened[list] ?? []), { id: 'x', text: 'New' }]
+    : { ...opened[list], colour: 'red' };
+  const edit = job(kind, { ...opened, [list]: more }, 'isUpdate');
+  expect(await sync([{ ...edit, opened }])).toMatchObject({ rejected: [] });
 });
 
 test('what earlier versions took stays, and a phone goes on with it', async () => {

@@ -68,7 +68,7 @@ interface Written {
   title?: string;
   details?: string | null;
   description?: string | null;
-  subTasks?: { text?: string }[];
+  subTasks?: ({ text?: string } | null)[];
   /** Of a habit's day. */
   note?: string;
 }
@@ -76,7 +76,7 @@ interface Written {
 /** All that somebody has written in a record, to be read and copied. */
 export function wordsOf(record: object | null | undefined): string {
   const { text, title, details, description, subTasks, note } = (record ?? {}) as Written;
-  const steps = (subTasks ?? []).map((step) => step.text && `- ${step.text}`);
+  const steps = (subTasks ?? []).map((step) => step?.text && `- ${step.text}`);
   return [text || title, details || description, ...steps, note].filter(Boolean).join('\n');
 }
 

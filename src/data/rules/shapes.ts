@@ -66,9 +66,12 @@ const isName = (value: unknown) => isPlain(value) && !(String(value) in Object.p
 const isNumber = (value: unknown) => isPlain(value) && !Number.isNaN(Number(value));
 /** Between it and its neighbours there has to be room, or whoever moves one card moves all the others to one place. */
 const isPlace = (value: unknown) => typeof value === 'number' && Math.abs(value) <= Number.MAX_SAFE_INTEGER;
-/** Whoever takes one out of a list finds it by this, and tells by JSON which it is. That knows only finite numbers. */
-const isIdOfOne = (value: unknown) => isName(value) && (typeof value !== 'number' || Number.isFinite(value));
-const isMap = (value: unknown) => value !== null && typeof value === 'object' && !Array.isArray(value);
+/** In JSON, by which people's edits come, other numbers are nothing. No list takes that: nobody could add anything to it. */
+const isInJson = (value: unknown) => typeof value !== 'number' || Number.isFinite(value);
+/** Whoever takes one out of a list finds it by this, and tells by JSON which it is. */
+const isIdOfOne = (value: unknown) => isName(value) && isInJson(value);
+const isMap = (value: unknown) =>
+  value !== null && typeof value === 'object' && !Array.isArray(value) && !(value instanceof Date);
 
 /** Whatever turns such a map into words would fail. */
 const POISON = ['toString', 'valueOf', 'toJSON'];
@@ -81,10 +84,11 @@ const isItem: Shape = (value, room) => isValue(value, room) || isReadableMap(val
 /** Its cards name it. Without an id nobody could delete it. */
 const isColumn: Shape = (value, room) =>
   isReadableMap(value, room) && (room === KEPT || (value as { id?: unknown }).id != null);
+const isEntry = (isOne: Shape, value: unknown, room: Room) => isOne(value, room) && (room === KEPT || isInJson(value));
 const isListOf =
   (isOne: Shape, mostIn: (room: Room) => number = () => MOST_ENTRIES): Shape =>
   (value, room) =>
-    Array.isArray(value) && value.length <= mostIn(room) && value.every((each) => isOne(each, room));
+    Array.isArray(value) && value.length <= mostIn(room) && value.every((each) => isEntry(isOne, each, room));
 const atOnce = (room: Room) => room.atOnce;
 
 /** Any other text would lead somewhere else when a path is made of it. */
@@ -149,7 +153,7 @@ const SHAPES = new Map<string, Shape>([
   ['bgColors', (value, room) => isPlain(value) || isListOf(isPlain)(value, room)],
   [
     'itemCustomValuesObject',
-    (value, room) => isMap(value) && Object.values(value as object).every((each) => isValue(each, room)),
+    (value, room) => isMap(value) && Object.values(value as object).every((each) => isEntry(isValue, each, room)),
   ],
   // Rules are told by these, and are nothing without them.
   ['action', (value, room) => isReadableMap(value, room) && isText((value as { typeCode?: unknown }).typeCode)],
