@@ -19,6 +19,7 @@ const EVES = ['eve@example.test', 'eva@example.test'];
 /** Nobody reads their mails. */
 const TRIALS = ['demo-1@norim.invalid', 'demo-2@norim.invalid'];
 const SECRETS = ['of Eve', 'of Eve, too'];
+const HER_PHONE = 'phone of Eve';
 const PURPOSES = ['SIGN_UP', 'CHANGE_EMAIL', 'PROVE_EMAIL'];
 
 interface Session {
@@ -125,6 +126,10 @@ export async function startAccountWorld() {
       'asks for a second session': () => ask('onNewWebSession', {}, eves()),
       'answers who reads along': () => ask('endOnlookers', { isKnown: below(2) === 0 }, eves()),
       'deletes an account': () => account('delete', { idToken: eves() }),
+      async 'has her phone told what this person is told'() {
+        const token = eves();
+        await write(token, { [`users/${uidOf(token)}/private/integrations`]: { expoToken: HER_PHONE } });
+      },
       async 'shares a folder with her friend'() {
         const [token, id] = [eves(), `folder${below(1000)}`];
         const uid = uidOf(token);
@@ -209,11 +214,13 @@ export async function startAccountWorld() {
     const isKnown = async (secret: string) => accounts.isPassword(uid, secret);
     const isLost = accounts.get(uid)?.email !== ANN || !sessions.refresh(refreshToken) || !(await isKnown(password));
     const isAsked = !!(await data.read(`users/${uid}/private/onlookers`));
+    const keys = await data.read(`users/${uid}/private/integrations`);
     const folders = await data.find({ collection: 'goals', where: [['userId', '==', uid]] });
     return namesOf({
       ...harm,
       'Ann has lost her account': isLost,
       'Eve is in the account of Ann': open.has(uid) || (await Promise.all(SECRETS.map(isKnown))).includes(true),
+      'The phone of Eve tells what Ann is told': keys?.expoToken === HER_PHONE,
       'Eve reads along': !isAsked && (isMate(uid) || folders.some(({ id }) => isSeen(id))),
     });
   }

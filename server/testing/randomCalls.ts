@@ -3,7 +3,20 @@ import type { Plain } from '../access/caller';
 import { functions } from '../functions/functions';
 import { toFields, toValue } from '../store/values';
 import { numbersFrom } from './randomSteps';
-import { type Call, FILE, LINKED, OUTSIDERS, PEOPLE, PUT_OUT, SECRET, START, TREE, VISITOR } from './secretWorld';
+import {
+  type Call,
+  FILE,
+  LINKED,
+  OUTSIDERS,
+  PEOPLE,
+  PUT_OUT,
+  SECRET,
+  START,
+  TREE,
+  VISITOR,
+  WORK,
+  type Work,
+} from './secretWorld';
 
 const root = 'projects/norim-local/databases/(default)/documents';
 
@@ -11,6 +24,7 @@ const IDS: Record<string, string[]> = {
   folder: ['closed', 'closed', 'closed', 'visited', 'visited', 'shared', 'shared', 'open', 'lure'],
   person: ['ann', 'bob', 'kim', ...PEOPLE],
   record: ['old', 'old', 'theirs', 'new'],
+  own: ['closed', 'closed', 'shared', 'open', 'visited'],
   part: ['nodesAndConnections', 'thumbnail'],
   post: ['named', 'nameless', 'new'],
 };
@@ -23,7 +37,8 @@ const PLACES: Record<string, string[]> = {
   'goals/{folder}/diary/{record}': ['goalId', 'userId', 'text', 'formerPlaces'],
   'goals/{folder}/routine/{record}': ['goalId', 'userId', 'text'],
   'goals/{folder}/images/{record}': ['userId', 'text'],
-  'goals/{folder}/changes/{person}_1': ['at'],
+  // Elsewhere Ann's are numbered.
+  'goals/closed/changes/{person}_1': ['at'],
   'goals/{folder}/OLD_TASKS/{record}': ['text'],
   'goals/{folder}/messages/{record}': ['userId', 'text'],
   'goals/{folder}/automations/{record}': ['createdBy'],
@@ -202,6 +217,14 @@ export function* randomCalls(seed: number): Generator<Call, never> {
     };
   };
 
+  const work = (): Work => ({
+    what: oneOf(['edit', 'move', 'move', 'remove', 'say']),
+    kind: oneOf(['task', 'diary']),
+    id: idOf('record'),
+    folder: idOf('own'),
+    to: { id: idOf('record'), folder: idOf('own') },
+  });
+
   const askFunction = () => {
     const path = oneOf(FUNCTIONS);
     const goalId = idOf('folder');
@@ -262,6 +285,7 @@ export function* randomCalls(seed: number): Generator<Call, never> {
   });
   for (let count = 0; ; count++) {
     if (count === BEFORE_PUT_OUT) yield { who: 'ann', path: PUT_OUT };
+    if (below(8) === 0) yield { who: 'ann', path: WORK, body: work() };
     who = oneOf([...OUTSIDERS, ...OUTSIDERS, VISITOR]);
     const ask = oneOf([
       commit,

@@ -5,7 +5,11 @@ import { startBackend } from '../app';
 import { parsedOrNull } from '../json';
 import { queueOf } from '../queues/queues';
 import { readSettings } from '../settings';
+import { openLive } from '../store/live';
 import { mergeOf } from '../store/writes';
+import { Names } from '../wire/firestoreForms';
+import { readerFor } from '../wire/firestoreReader';
+import { ListenStream } from '../wire/ListenStream';
 import { folderOf } from './planner';
 import { temporaryFolder } from './temporaryFolder';
 import { openTreeClient } from './treeClient';
@@ -26,8 +30,20 @@ export const VISITOR = 'visitor';
 export const PEOPLE = ['ann', 'bob', 'kim', ...OUTSIDERS];
 /** Where the realtime tree is asked. */
 export const TREE = '/.ws';
-/** Ann puts everybody out of the folder that she shares, and goes on in it. */
+/** Ann puts everybody out of all folders that she shares, closes them, and goes on there. */
 export const PUT_OUT = 'put out';
+/** What she does meanwhile, by the requests of her app. */
+export const WORK = 'work';
+
+export interface Work {
+  what: 'edit' | 'move' | 'remove' | 'say';
+  kind: 'task' | 'diary';
+  /** What isn't there yet she makes. */
+  id: string;
+  folder: string;
+  /** Where she moves it, and as what. */
+  to: { id: string; folder: string };
+}
 /** Of a file of Ann's, whose name can be guessed. */
 export const FILE = `${Date.parse('2026-12-28T07:00:00Z')}_ann`;
 export const START = Date.parse('2026-12-28T08:00:00Z');
@@ -38,6 +54,8 @@ export const LINKED = 'linked1';
 /** Places of others where no outsider changes anything. */
 const CLOSED =
   /^(goals\/(closed|visited|linked\d)|archived_tasks\/closed|message_threads\/ann_bob|users\/ann\/(private|timeline))\b/;
+
+const SHARED = ['shared', 'open', 'visited'];
 
 const treeWith = (text: string): Record<string, unknown> => ({
   'task_comments/closed/old/0': { text, userId: 'ann' },
@@ -81,20 +99,63 @@ export async function startSecretWorld(secret: 'short' | 'long') {
   });
   const trees = new Map(await Promise.all(clients));
 
+  const leaked: string[] = [];
+  const names = new Names('norim-local');
+  const live = openLive(documents);
+  for (const who of OUTSIDERS) {
+    const hear = (json: string) => void (text !== SECRET && json.includes(text) && leaked.push(`${who} hears ${json}`));
+    const reader = readerFor(backend.callerOf(tokens.get(who)), documents);
+    const stream = new ListenStream(documents, names, live, reader, who, { send: hear, isFull: false });
+    for (const [at, folder] of ['closed', ...SHARED].entries()) {
+      const parent = `${names.root}/goals/${folder}`;
+      const queries = ['task', 'diary'].map((collectionId) => ({
+        query: { parent, structuredQuery: { from: [{ collectionId }] } },
+      }));
+      for (const [nth, target] of [{ documents: { documents: [parent] } }, ...queries].entries())
+        await stream.receive({ addTarget: { targetId: 10 * at + nth + 1, ...target } });
+    }
+  }
+
   let isAlone = false;
   function putOut() {
-    const below = documents.pathsBelow('goals/shared', 10_000);
-    const others = below.filter((path) => /\/users\/(?!ann$)[^/]+$/.test(path));
-    documents.commit(
-      others.map((path) => ({ kind: 'delete', path })),
-      { writer: 'ann' },
-    );
-    const items = below.filter((path) => /^goals\/shared\/(?!users|removed)\w+\/[^/]+$/.test(path));
-    documents.commit(
-      ['goals/shared', ...items].map((path) => mergeOf(path, { text, title: text })),
-      { writer: 'ann' },
-    );
+    for (const folder of SHARED) {
+      const below = documents.pathsBelow(`goals/${folder}`, 10_000);
+      const others = below.filter((path) => /^goals\/\w+\/users\/(?!ann$)[^/]+$/.test(path));
+      documents.commit(
+        [
+          mergeOf(`goals/${folder}`, { access_level: 'PRIVATE', isSharedByLink: false }),
+          ...others.map((path) => ({ kind: 'delete', path }) as const),
+        ],
+        { writer: 'ann' },
+      );
+      const items = below.filter((path) => /^goals\/\w+\/(?!users|removed)\w+\/[^/]+$/.test(path));
+      documents.commit(
+        [`goals/${folder}`, ...items].map((path) => mergeOf(path, { text, title: text })),
+        { writer: 'ann' },
+      );
+    }
     isAlone = true;
+  }
+
+  /** She says the secret only where nobody else is, and takes it out of what she moves to others. */
+  async function goOn({ what, kind, id, folder, to }: Work): Promise<void> {
+    const wordsIn = (place: string) => (place === 'closed' || isAlone ? text : 'open');
+    const stored = documents.look(`goals/${folder}/${kind}/${id}`);
+    const known = { ...stored, id, goalId: folder };
+    const entry = { text: wordsIn(folder), userId: 'ann', dateCreated: now, taskId: id };
+    const comment = { path: `task_comments/${folder}/${id}/${now}`, value: entry };
+    const jobs = {
+      make: { item: { ...known, text: wordsIn(folder) } },
+      edit: { item: { ...known, text: `${wordsIn(folder)}, and more` }, opened: known, isUpdate: true },
+      move: {
+        item: { text: wordsIn(to.folder), id: to.id, goalId: to.folder, formerPlaces: [{ id, goalId: folder }] },
+        movedFrom: known,
+      },
+      remove: { item: known, isDelete: true },
+      say: { item: { id: `${now}`, goalId: folder, taskId: id, entries: [comment] }, type: 9 },
+    };
+    const job = { type: kind === 'task' ? 2 : 3, opened: null, name: `ann ${now}`, ...jobs[stored ? what : 'make'] };
+    await askByHttp({ who: 'ann', path: '/offline-sync/', body: { storedJobs: [job] } });
   }
 
   let harm: string[] = [];
@@ -112,7 +173,7 @@ export async function startSecretWorld(secret: 'short' | 'long') {
         path === 'goals/visited' &&
         isDeepStrictEqual({ ...after?.plain, totalLikes: 0 }, { ...before?.plain, totalLikes: 0 });
       // What somebody has said they may take back.
-      const isClosed = CLOSED.test(path) || (isAlone && /^goals\/shared\b(?!\/messages)/.test(path));
+      const isClosed = CLOSED.test(path) || (isAlone && /^goals\/(shared|open)\b(?!\/messages)/.test(path));
       if (isClosed && !isOwn && !isCount && !isLike)
         harm.push(`${after ? (before ? 'changed' : 'made') : 'removed'} ${path}`);
     }
@@ -136,6 +197,13 @@ export async function startSecretWorld(secret: 'short' | 'long') {
     return `${reply.status} ${comparable(parsedOrNull(text) ?? text)}`;
   }
 
+  async function answerTo(call: Call): Promise<string> {
+    if (call.path === TREE) return askTree(call.who, call.body as never);
+    if (call.path !== WORK) return askByHttp(call);
+    await goOn(call.body as Work);
+    return '';
+  }
+
   return {
     async close() {
       for (const client of trees.values()) client.close();
@@ -147,10 +215,10 @@ export async function startSecretWorld(secret: 'short' | 'long') {
       if (call.path === PUT_OUT) putOut();
       harm = [];
       if (call.path === PUT_OUT) return { answer: '', harm };
-      const answer = await (call.path === TREE ? askTree(call.who, call.body as never) : askByHttp(call));
+      const answer = await answerTo(call);
       // What it has set off goes on after the answer, and the next call may see it.
       while (queued.size) await pause(1);
-      return { answer, harm };
+      return { answer, harm: [...(call.path === WORK ? [] : harm), ...leaked.splice(0)] };
     },
   };
 }
