@@ -90,3 +90,12 @@ test('what waits for room on a full server keeps nobody from making some, and is
   expect(await OfflineJobExecutor.syncOfflineItems()).toBe(true);
   expect((await firestore().doc('goals/home/task/new').get({ source: 'server' })).get('text')).toBe('new');
 });
+
+test('what a busy backend doesn’t take for a minute is kept for whoever wrote it', async () => {
+  beBusy();
+  const { setTimeout: later } = globalThis;
+  const faster = (work: () => void, time = 0) => later(work, time / 50);
+  vi.spyOn(globalThis, 'setTimeout').mockImplementation(faster as typeof setTimeout);
+  expect(await store.save({ kind: 'task', item: taskOf('varnish'), how: 'made' })).toBe(false);
+  expect(refusedChanges.get()).toContainEqual(expect.objectContaining({ name: 'varnish', reason: 'invalid' }));
+});

@@ -9,7 +9,7 @@ import { queuedJob } from '@/data/queuedJob';
 import type { RecordChange } from '@/data/records';
 import { isOfflineId } from '@/data/rules/offlineIds';
 import { hasLocalFile, jobOf } from '@/data/rules/offlineJobs';
-import { answerIn, isTrouble, reasonIn } from '@/data/rules/refusals';
+import { answerIn, hasNewWords, isTrouble, reasonIn } from '@/data/rules/refusals';
 import { storeJob } from '@/data/storeJob';
 import { underWay } from '@/data/underWay';
 import { unsentChanges } from '@/data/unsentChanges';
@@ -121,7 +121,10 @@ export function makeSaving(show: Show, { copy, loading }: Pick<Parts, 'copy' | '
     const answer = answerIn(error);
     // Nobody may do anything whose sign-in has ended: that says nothing of the folder.
     const said = answer && (auth().currentUser ? answer : 'invalid');
-    if (said) return refusedChanges.keep([{ job: jobOf(change), answer: said }]);
+    const job = jobOf(change);
+    if (said) return refusedChanges.keep([{ job, answer: said }]);
+    // A page gives up on a backend that is busy for a minute.
+    if (isTrouble(error) && hasNewWords(job)) return refusedChanges.keep([{ job, answer: 'invalid' }]);
     const t = Ntrans.getAll();
     const reason = reasonIn(error);
     if (!reason) report(error, `saving a ${change.kind}`);
