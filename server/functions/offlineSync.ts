@@ -21,13 +21,12 @@ import { shortTurn } from '../store/slices';
 import { cleanValue, keysOf, TreeFault } from '../store/treeValues';
 import { checkedFields, toFields } from '../store/values';
 import { type FunctionCall, forSignedIn } from './BackendFunction';
-import { clockOf } from './clock';
 import { changeOf, syncBundle } from './offline/bundle';
 import { syncCheckin } from './offline/checkins';
 import { syncEvent } from './offline/events';
 import { syncFolder } from './offline/folders';
 import { syncItem } from './offline/items';
-import type { Circumstances, Effect, Job, Work } from './offline/Job';
+import type { Effect, Job, Work } from './offline/Job';
 import { syncOwn } from './offline/own';
 import { drawRealIds, isOfflineId, readRealId, realIdPath, replaceIds } from './offline/realIds';
 import { syncReminder } from './offline/reminders';
@@ -64,7 +63,7 @@ const MOST_LETTERS_TOLD = 10_000_000;
  */
 export const offlineSync = forSignedIn(
   async (request, call): Promise<OfflineSyncReply> => {
-    const { accounts, caller, data, now } = call;
+    const { accounts, caller, data } = call;
     const writer = accounts.writerOf(caller.uid);
     const sentJobs = Array.isArray(request.storedJobs) ? request.storedJobs : [];
     // What can't be looked at is refused like anything else that is no job.
@@ -74,7 +73,6 @@ export const offlineSync = forSignedIn(
       caller.uid,
       listIn(jobs).flatMap(({ item, movedFrom }) => [item, movedFrom]),
     );
-    const clock = clockOf({}, await data.read(`users/${caller.uid}`), now());
     // All who have the folder open hear it with each change.
     const device = isId(request.device) ? request.device : '';
 
@@ -88,7 +86,7 @@ export const offlineSync = forSignedIn(
       // Each takes a moment, and a page asks for dozens of things: it would wait for the jobs of several phones with each.
       await shortTurn(call.network);
       writer.demandSession();
-      const { reason, record } = await takeOver(sent, ids, call, { dayOf: clock.dayOf, device, writer });
+      const { reason, record } = await takeOver(sent, ids, call, { device, writer });
       if (reason) reply.rejected.push({ job: position, reason });
       else reply.accepted.push(position);
       if (!record || told > MOST_LETTERS_TOLD) continue;
@@ -118,7 +116,7 @@ async function takeOver(
   sent: Plain | null,
   ids: Map<string, string>,
   call: PersonsCall,
-  { dayOf, device, writer }: Pick<Circumstances, 'dayOf'> & { device: string; writer: Writer },
+  { device, writer }: { device: string; writer: Writer },
 ): Promise<Answer> {
   const { caller, data, now } = call;
   const item = sent?.item as Plain | undefined;
@@ -159,7 +157,7 @@ async function takeOver(
       // Others may have called a label or a step as phones call what they make, and it's the same one all the same.
       const stored = { ...seen, read: async (path: string) => real(await seen.read(path)) };
       const knownOf = (path: string) => call.known.of(path, uid, job.timestamp);
-      const effect = await (ownWork[kind] ?? syncItem)(job, { stored, uid, caller, now: now(), dayOf, knownOf });
+      const effect = await (ownWork[kind] ?? syncItem)(job, { stored, uid, caller, now: now(), knownOf });
       if (typeof effect === 'string') return { reason: effect };
       let record: Plain | undefined;
       if (effect) {

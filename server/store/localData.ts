@@ -34,10 +34,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
   /** What counts as held already: of each habit that somebody asks for, the folder is read anew. */
   const counted = new Set<string>();
 
-  const staysAsItIs = (path: string) => {
-    const version = documents.versionOf(path);
-    return () => documents.versionOf(path) === version;
-  };
+  const staysAsItIs = (path: string, version: number | null) => () => documents.versionOf(path) === version;
 
   /**
    * Dozens may be asked for at once, and to read a long one is no small step. So each begins as soon as it has found that the
@@ -64,7 +61,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
             stretch.letters -= text.length;
           });
           // Before that, the version would have to be read with all of the record.
-          note(staysAsItIs(path));
+          note(staysAsItIs(path, documents.versionOf(path)));
           return record;
         }),
       async read(path) {
@@ -74,8 +71,9 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
           await held.add(await inTurn(() => documents.get(path)?.letters ?? 0));
         }
         const document = await inTurn(() => {
-          note(staysAsItIs(path));
-          return documents.get(path);
+          const stored = documents.get(path);
+          note(staysAsItIs(path, stored?.updated ?? null));
+          return stored;
         });
         stretch.letters -= document?.text.length ?? 0;
         if (document && document.text.length > LONG && stretch.letters < 0) await nextTurn(held?.network);

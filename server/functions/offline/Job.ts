@@ -3,7 +3,6 @@ import type { Kind, RefusalReason } from '@/data/records';
 import { changedFields } from '@/data/rules/mergeRecord';
 import { isStorable } from '@/data/rules/shapes';
 import { storedFields } from '@/data/rules/storedFields';
-import type { DayOf } from '@/dates/rules/days';
 import { askData } from '../../access/askData';
 import type { Person, Plain } from '../../access/caller';
 import { type DocumentChange, mayReadDocument } from '../../access/documents';
@@ -33,8 +32,6 @@ export interface Circumstances {
   now: Milliseconds;
   /** A document as their phone knew it when it made the change, if others have changed it since. */
   knownOf(path: string): Plain | null;
-  /** By the person's own calendar. */
-  dayOf: DayOf;
 }
 
 /** What a job comes to. The person must have the right to every change. Nothing: there is nothing left to do. */

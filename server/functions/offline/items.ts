@@ -11,6 +11,7 @@ import type { Plain } from '../../access/caller';
 import type { DocumentChange } from '../../access/documents';
 import { isId, isMember } from '../../access/people';
 import type { Reads } from '../../store/Data';
+import { clockOf } from '../clock';
 import { listIn } from '../requests';
 import { type Circumstances, type Effect, edited, isLegibleEdit, type Job, mayRead, raised, type Work } from './Job';
 import { withNewsOfOthers } from './wholeRecord';
@@ -112,7 +113,7 @@ async function update(job: Job, path: string, before: Plain, circumstances: Circ
   const after = { ...before, ...(isMoved ? await onBoard(job, changed, circumstances.stored) : changed) };
   // It is done for one person and day, never as a whole.
   if (after.isRecurrent && job.kind === 'task') after.isCompleted = false;
-  const tree = job.kind === 'task' ? ticksOfDay(job, before, after, circumstances) : undefined;
+  const tree = job.kind === 'task' ? await ticksOfDay(job, before, after, circumstances) : undefined;
   return { changes: [{ path, before, after }], tree };
 }
 
@@ -139,7 +140,12 @@ function replaced(job: Job, { uid, now }: Circumstances): Plain {
 }
 
 /** The day's progress counts the tasks that were ticked off on it. */
-function ticksOfDay(job: Job, before: Plain, after: Plain, { uid, dayOf }: Circumstances): Effect['tree'] {
+async function ticksOfDay(
+  job: Job,
+  before: Plain,
+  after: Plain,
+  { stored, uid, now }: Circumstances,
+): Promise<Effect['tree']> {
   const ticks = getRecurrentTaskCompletionsFieldName(uid);
   const count = (task: Plain) => (Array.isArray(task[ticks]) ? task[ticks].length : 0);
   // On the days before it stopped, a task is ticked off as one that repeats.
@@ -147,8 +153,10 @@ function ticksOfDay(job: Job, before: Plain, after: Plain, { uid, dayOf }: Circu
   const change = job.isComplete && !isForDay ? (job.item.isCompleted ? 1 : -1) : count(after) - count(before);
   if (!change) return undefined;
   // Phones of earlier versions don't say.
-  const day = dayText(dayNumber(String(job.item.dateRestrictedTo)) ?? dayOf(job.timestamp));
-  const path = `completed_tasks/${uid}/completed_tasks/${day}/${job.item.id}`;
+  const day =
+    dayNumber(String(job.item.dateRestrictedTo)) ??
+    clockOf({}, await stored.read(`users/${uid}`), now).dayOf(job.timestamp);
+  const path = `completed_tasks/${uid}/completed_tasks/${dayText(day)}/${job.item.id}`;
   return { [path]: change > 0 ? JSON.stringify({ id: job.item.id, goalId: job.item.goalId }) : null };
 }
 
