@@ -82,9 +82,10 @@ export const offlineSync = forSignedIn(
     const turns = jobs
       .map((sent: Plain | null, position) => ({ sent, position, turn: turnOfJob(sent ?? {}) }))
       .sort((a, b) => a.turn - b.turn || a.position - b.position);
-    for (const { sent, position } of turns) {
-      // Each takes a moment, and a page asks for dozens of things: it would wait for the jobs of several phones with each.
-      await shortTurn(call.network);
+    for (const [before, { sent, position }] of turns.entries()) {
+      // Each takes a moment, and a page asks for dozens of things: it would wait for the jobs of several phones with each. What
+      // somebody saves at this moment comes alone, and doesn't wait behind all that their colleagues have done in a night.
+      await shortTurn(before ? `${call.network} later` : call.network);
       writer.demandSession();
       const { reason, record } = await takeOver(sent, ids, call, { device, writer });
       if (reason) reply.rejected.push({ job: position, reason });
