@@ -14,10 +14,8 @@ const long = new FairLine<() => void>();
 /** Works of many small steps, which shall not wait behind all that goes on for long. */
 const short = new FairLine<() => void>();
 let shortCount = 0;
-/** The more of them wait, the more go on at once: on a busy machine, they would else come faster than they go. */
-const PART = 10;
-/** But no more than are done in a moment: the first step of each may be a search. */
-let mostAtOnce = 1;
+/** Milliseconds. So many of them go on at once as begin within it, and what they write goes to the disk together. */
+const MOMENT = 2;
 let isGiving = false;
 
 /**
@@ -45,11 +43,10 @@ async function giveTurns(): Promise<void> {
   while (shortCount || !long.isEmpty) {
     await letOthersCome();
     for (const end = performance.now() + SLICE; shortCount && performance.now() < end; await nextRound()) {
-      const start = performance.now();
-      const count = Math.min(mostAtOnce, Math.ceil(shortCount / PART));
-      for (let some = count; some > 0; some--, shortCount--) short.next()?.();
-      await allHaveWorked();
-      mostAtOnce = performance.now() - start > SLICE / 2 ? Math.ceil(count / 4) : 2 * count;
+      for (const next = performance.now() + MOMENT; shortCount && performance.now() < next; await allHaveWorked()) {
+        shortCount -= 1;
+        short.next()?.();
+      }
     }
     long.next()?.();
     await nextRound();
