@@ -13,9 +13,6 @@ const MORNING = 7 * 60;
 const NIGHT = 23 * 60;
 /** Nobody meets at 02:17. */
 const STEP = 15;
-/** The owner's times are told for a year. */
-export const MONTHS_TOLD = 11;
-
 export interface TakenTime {
   startDate: string;
   endDate: string;

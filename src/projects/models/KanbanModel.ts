@@ -3,8 +3,8 @@ import { addNewBoardActivity } from './boardActivity';
 import * as columns from './boardColumns';
 import * as creation from './boardCreation';
 import * as moves from './cardMoves';
-import * as fields from './customFields';
 
+const fields = () => import('./customFields');
 const templates = () => import('./projectTemplates');
 
 /** Projects: folders whose tasks are cards in columns. */
@@ -24,11 +24,11 @@ export class KanbanModel {
 
   static addNewBoardActivity = addNewBoardActivity;
 
-  static addCustomField = fields.addCustomField;
-  static changeCustomField = fields.changeCustomField;
-  static changeChoices = fields.changeChoices;
-  static deleteCustomField = fields.deleteCustomField;
-  static arrangeCustomFields = fields.arrangeCustomFields;
+  static addCustomField = whenCalled(fields, 'addCustomField');
+  static changeCustomField = whenCalled(fields, 'changeCustomField');
+  static changeChoices = whenCalled(fields, 'changeChoices');
+  static deleteCustomField = whenCalled(fields, 'deleteCustomField');
+  static arrangeCustomFields = whenCalled(fields, 'arrangeCustomFields');
 
   static saveBoardAsTemplate = whenCalled(templates, 'saveBoardAsTemplate');
   static getAllProjectTemplates = whenCalled(templates, 'getAllProjectTemplates');

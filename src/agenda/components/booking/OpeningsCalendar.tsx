@@ -5,7 +5,7 @@ import { MonthCalendar } from '@/forms/components/MonthCalendar';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, onFill, useTheme } from '@/kit/components/theme';
-import { MONTHS_TOLD } from '../../rules/openings';
+import { MONTHS_TOLD } from '../../rules/monthsTold';
 
 interface OpeningsCalendarProps {
   /** "YYYY-MM-DD" */
