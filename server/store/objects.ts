@@ -107,7 +107,22 @@ export function openObjects(
   const selectFirstUploads = sql.prepare('SELECT id, isFinished, beganAt FROM uploads ORDER BY rowid LIMIT ?');
   const pathOf = (file: string) => join(folder, file);
   const row = (name: string) => (select.get(name) as (StoredObject & { file: string }) | undefined) ?? null;
-  const running = new Map<string, { bytes: Readable; isDone: Promise<unknown> }>();
+  const running = new Map<string, { bytes?: Readable; isDone: Promise<unknown> }>();
+
+  /**
+   * One write of an upload at a time. What still arrives on an earlier connection is left: the client sends the same bytes
+   * anew, or has ended the upload, and a picture must stay as it was when it was looked at.
+   */
+  const inTurn = async <T>(id: string, write: () => Promise<T>, bytes?: Readable): Promise<T> => {
+    while (running.has(id)) {
+      const earlier = running.get(id);
+      earlier?.bytes?.destroy();
+      await earlier?.isDone;
+    }
+    const done = write().finally(() => running.delete(id));
+    running.set(id, { bytes, isDone: done.catch(() => {}) });
+    return done;
+  };
 
   const upload = (id: string): Upload | null => {
     const found = selectUpload.get(id) as (Omit<Upload, 'isFinished'> & { isFinished: number }) | undefined;
@@ -234,32 +249,27 @@ export function openObjects(
       return { id, name, type, cache, uploader, received: 0, isFinished: false };
     },
     upload,
-    async append(id, offset, bytes, { network, takeRoom }) {
-      // A lost connection's half may still be arriving while the client sends the same bytes anew.
-      while (running.has(id)) {
-        const earlier = running.get(id);
-        earlier?.bytes.destroy();
-        await earlier?.isDone;
-      }
-      const found = upload(id);
-      if (!found || found.isFinished || offset > found.received) return null;
-      let received: number | null = null;
-      const store = async () => {
-        const write = async (file: FileHandle) => {
-          received = await writeStream(file, offset, bytes, { mostBytes: MOST_BYTES_OF_OBJECT, takeRoom });
-        };
-        await writeDurably(pathOf(id), write, network);
-        if (received !== null) await database.writeSoon(() => noteReceived.run(received, id));
-      };
-      const isDone = store().finally(() => running.delete(id));
-      running.set(id, { bytes, isDone: isDone.catch(() => {}) });
-      await isDone;
-      if (received === null) return null;
-      return { ...found, received };
-    },
+    append: (id, offset, bytes, { network, takeRoom }) =>
+      inTurn(
+        id,
+        async () => {
+          const found = upload(id);
+          if (found?.isFinished) return found;
+          if (!found || offset > found.received) return null;
+          let received: number | null = null;
+          const write = async (file: FileHandle) => {
+            received = await writeStream(file, offset, bytes, { mostBytes: MOST_BYTES_OF_OBJECT, takeRoom });
+          };
+          await writeDurably(pathOf(id), write, network);
+          if (received === null) return null;
+          await database.writeSoon(() => noteReceived.run(received, id));
+          return { ...found, received };
+        },
+        bytes,
+      ),
     async finish(id, how) {
       // Asked a thousand times at once, as a lost connection or somebody bored may do, it is looked through once.
-      const going = finishing.get(id) ?? finish(id, how).finally(() => finishing.delete(id));
+      const going = finishing.get(id) ?? inTurn(id, () => finish(id, how)).finally(() => finishing.delete(id));
       finishing.set(id, going);
       return going;
     },

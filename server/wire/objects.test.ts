@@ -365,6 +365,41 @@ test('an upload that is ended twice at once is there', async () => {
   expect(await (await fetch(stored)).text()).toBe('all of it');
 });
 
+test('what was found harmless stays as it is, though more of it was on its way when its upload ended', async () => {
+  const { token } = await signUp('hal');
+  const ask = (address: string, command: string, body?: unknown) => {
+    const more = { 'x-goog-upload-command': command, 'x-goog-upload-offset': '0' };
+    const headers = { authorization: `Firebase ${token}`, ...more };
+    return fetch(address, { method: 'POST', headers, body, duplex: 'half' } as RequestInit);
+  };
+  const picture = (wide: number) => Uint8Array.from([...(PICTURES.PNG?.(wide, wide) ?? []), ...Array(40).fill(0)]);
+  const address = (await ask(`${server.url}/v0/b/norim-local/o?name=two`, 'start', '{}')).headers.get(
+    'x-goog-upload-url',
+  );
+  await ask(address ?? '', 'upload', picture(100));
+  let goOn = () => {};
+  const isShown = new Promise<void>((done) => {
+    goOn = done;
+  });
+  const slowly = (async function* () {
+    yield picture(16_000).slice(0, 8);
+    await isShown;
+    yield picture(16_000).slice(8);
+  })();
+  const late = ask(address ?? '', 'upload', slowly).catch(() => {});
+  await pause(100);
+  const { downloadTokens } = await (await ask(address ?? '', 'finalize')).json();
+  const show = async () => {
+    const stored = `${server.url}/v0/b/norim-local/o/two?alt=media&token=${downloadTokens}`;
+    const reply = await fetch(stored, { headers: { 'sec-fetch-dest': 'image' } });
+    return Buffer.from(await reply.arrayBuffer());
+  };
+  expect(await show()).toEqual(Buffer.from(picture(100)));
+  goOn();
+  await late;
+  expect(await show()).toEqual(Buffer.from(picture(100)));
+});
+
 test('a file that is too large is refused, and said so', async () => {
   const { token } = await signUp('fay');
   const headers = { authorization: `Firebase ${token}` };
