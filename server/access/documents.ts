@@ -171,9 +171,7 @@ const isLegible = ({ path, after }: DocumentChange, before: Plain | null): boole
   isReadByNobody(path) ||
   (isWhole(path.split('/').at(-2) ?? '', after) &&
     !namesLocalFile(before, after) &&
-    Object.entries(after).every(
-      ([field, value]) => isSame(before, after, field) || isStorable(field, value, before?.[field]),
-    ));
+    Object.entries(after).every(([field, value]) => isSame(before, after, field) || isStorable(field, value, before)));
 
 interface Row {
   rights: Rights;

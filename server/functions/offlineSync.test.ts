@@ -478,6 +478,18 @@ test('what earlier versions took stays, and a phone goes on with it', async () =
   const all = await ann.get('/all-user-data/', { userId: ann.uid, timestamp: `${now}`, userLocalTimestamp: `${now}` });
   expect(all.tasks.find(({ id }: { id: string }) => id === 'old').details).toBe(shorter);
 
+  // The oldest tasks have their description in another field, and notes no title.
+  const novel = { id: 'novel', goalId: 'home', text: 'Novel', body: details };
+  const note = { id: 'novel', goalId: 'home', userId: ann.uid, text: details };
+  await planner.write({ 'goals/home/task/novel': novel, 'goals/home/diary/novel': note });
+  const others = [
+    { ...job('task', { ...novel, isCompleted: true }, 'isComplete'), opened: novel },
+    { ...job('note', { ...note, text: shorter }, 'isUpdate'), opened: note },
+  ];
+  expect(await sync(others)).toMatchObject({ accepted: [0, 1] });
+  expect(await read('goals/home/task/novel')).toMatchObject({ details, isCompleted: true });
+  expect(await read('goals/home/diary/novel')).toMatchObject({ text: shorter });
+
   // Pages don't know of a file that only somebody's phone has.
   const photo = { id: 'photo', goalId: 'home', text: 'Photo', filesArray: [{ uri: 'file:///photo.jpg' }] };
   await planner.write({ 'goals/home/task/photo': photo });

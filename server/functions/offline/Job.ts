@@ -69,7 +69,7 @@ export function isLegibleEdit({ kind, item, opened }: Job, before: Plain): boole
 }
 
 export const isLegible = (changes: Plain, before: Plain): boolean =>
-  Object.entries(changes).every(([field, value]) => isStorable(field, value, before[field]));
+  Object.entries(changes).every(([field, value]) => isStorable(field, value, before));
 
 /** The document with some of its fields changed; undefined removes one. */
 export async function edited(stored: Reads, path: string, change: (before: Plain) => Plain): Promise<DocumentChange> {

@@ -176,9 +176,16 @@ const fits = (field: string, value: unknown, room: Room): boolean =>
 /** A view that looks whether a value is another one by now would never be done with one that isn't even equal to itself. */
 export const isReadable = (field: string, value: unknown): boolean => !Number.isNaN(value) && fits(field, value, KEPT);
 
-/** Whether a field may become this. What already holds more is still changed as long as it doesn't grow. */
-export const isStorable = (field: string, value: unknown, before?: unknown): boolean =>
-  fits(field, value, TAKEN) || (before != null && fits(field, value, roomOf(before)));
+/** Where its words may have stood before: old tasks have their description there, and old notes no title yet. */
+const FORMER_FIELDS: Record<string, string> = { details: 'body', title: 'text' };
+
+/** Whether a field of the record may become this. What already holds more is still changed as long as it doesn't grow. */
+export const isStorable = (field: string, value: unknown, before?: Record<string, unknown> | null): boolean =>
+  fits(field, value, TAKEN) ||
+  [field, FORMER_FIELDS[field]].some((name) => {
+    const former = name && before?.[name];
+    return former != null && fits(field, value, roomOf(former));
+  });
 
 /** As much as this value takes. */
 function roomOf(value: unknown): Room {
