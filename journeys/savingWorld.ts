@@ -375,6 +375,8 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
         return restartBackend();
       }
       const name = oneOf(NAMES);
+      // Just opened, it shows nothing yet that somebody could write in.
+      if (!devices[name].store.get().goals.length) return;
       let what = oneOf(drawn);
       if (what === 'adds' && Object.keys(known).length >= most) what = 'writes';
       const step = STEPS[what]?.[1];
