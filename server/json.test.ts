@@ -29,3 +29,9 @@ test.each([
 ])('what takes long to read is refused before: %s', (_, isTaken, value) => {
   expect(parsedOrNull(JSON.stringify(value)) !== null).toBe(isTaken);
 });
+
+test('each letter of what was sent is looked at once', () => {
+  const start = performance.now();
+  for (let i = 0; i < 20; i++) expect(parsedOrNull(`{"a"${':'.repeat(24_900)}1}`)).toBeNull();
+  expect(performance.now() - start).toBeLessThan(1500);
+});

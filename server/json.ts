@@ -32,17 +32,19 @@ export function parsedOrNull(text: string): unknown {
 function countParts(text: string, mostDepth: number): number {
   let depth = 0;
   let parts = 0;
-  let lastText = 0;
+  /** Where what stands before the next colon begins, so that no letter is looked at for a second one. */
+  let nameStart = 0;
   const known = new Set<string>();
   /** How many names each object has that is open there. */
   const counts: number[] = [];
   for (let i = 0; i < text.length; i++) {
     const letter = text.charCodeAt(i);
     if (letter === QUOTE) {
-      lastText = i;
+      nameStart = i;
       i = endOfText(text, i);
     } else if (letter === COLON) {
-      const name = text.slice(lastText, i);
+      const name = text.slice(nameStart, i);
+      nameStart = i;
       const count = (counts[depth] ?? 0) + 1;
       if (count > WIDE || !known.has(name)) parts += PARTS_OF_NAME;
       known.add(name);
