@@ -13,12 +13,26 @@ const LETTERS_A_MS = 1;
 /** About a minute. A busy backend may answer for all else. */
 const MOST_TRIES = 10;
 
+interface Sending {
+  mayPass?: typeof isTrouble;
+  /** Comes before it, also when it is sent again. */
+  sendEarlier?: () => Promise<unknown>;
+}
+
 /**
  * For one change whose answer somebody awaits. Gives the record as it is stored now, if others have changed it, too.
  * Rejects with what the backend refuses it for. In a browser it is sent until there is an answer.
  */
-export const storeJob = (job: QueuedJob, mayPass = isTrouble): Promise<object | undefined> =>
-  whenThere(() => send(job), mayPass, MOST_TRIES);
+export const storeJob = (
+  job: QueuedJob,
+  { mayPass = isTrouble, sendEarlier }: Sending = {},
+): Promise<object | undefined> => {
+  const work = async () => {
+    await sendEarlier?.();
+    return send(job);
+  };
+  return whenThere(work, mayPass, MOST_TRIES);
+};
 
 async function send(job: QueuedJob): Promise<object | undefined> {
   if (!isHere(job)) throw new Error('Whose change it is has signed out');

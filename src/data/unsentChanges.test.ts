@@ -41,11 +41,14 @@ function beBusy(status = 503) {
   return backend;
 }
 
-test('whoever goes on at once with what an earlier page has left changes it, however long that takes to arrive', async () => {
-  const oil = taskOf('oil');
+test.each([
+  ['its backend is busy', 503],
+  ['its server is full', 507],
+])('whoever goes on at once with what an earlier page has left changes it, however long %s', async (_, status) => {
+  const oil = taskOf(`oil${status}`);
   leave({ kind: 'task', item: oil, how: 'made' });
   const edit = { kind: 'task', opened: oil, item: { ...oil, text: 'Linseed oil' }, how: 'edited' } as const;
-  const backend = beBusy();
+  const backend = beBusy(status);
   setTimeout(() => {
     backend.isBusy = false;
   }, 3500);

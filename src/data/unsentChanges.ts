@@ -68,7 +68,7 @@ async function sendLeft(): Promise<boolean> {
     const key = placeOf(job);
     tried.add(key);
     try {
-      await storeJob(job, (error) => isTrouble(error) && !isServerFull(error));
+      await storeJob(job, { mayPass: (error) => isTrouble(error) && !isServerFull(error) });
     } catch (error) {
       if (isServerFull(error)) {
         // Whoever deletes something now makes room, and each save waits for this one.

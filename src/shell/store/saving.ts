@@ -140,7 +140,8 @@ export function makeSaving(show: Show, { copy, loading }: Pick<Parts, 'copy' | '
       // An earlier page may have made it, or what it lies in, and be gone before the backend knew.
       await unsentChanges.send();
       if (first) await whenThere(first, isTrouble);
-      return storeJob(job);
+      // They may have to wait longer than this: until the server has room.
+      return storeJob(job, { sendEarlier: unsentChanges.send });
     };
     return { record: await underWay(unsentChanges.keep(job, doubtIfSlow(inTurnOf(change, send)))) };
   };
