@@ -99,9 +99,17 @@ test('what the backend refuses leaves the queue for the person to decide, the re
   // Somebody else may have filled the record that it changes.
   await Offline.add(creation(newTask('Of too many parts', { filler: Array(210_000).fill(0) })));
   await Offline.add(creation(newTask('Own')));
+  // Whoever goes on with it is still told why.
+  const novel = newTask('Novel', { details: 'Once upon a time. '.repeat(1000) });
+  await Offline.add(creation(novel));
+  await Offline.add({ kind: 'task', item: novel, opened: novel, how: 'done' });
   await Offline.syncOfflineItems();
   expect(await queue()).toEqual([]);
-  expect(refusedChanges.get().map(({ name }) => name)).toEqual(['Foreign', 'Of too many parts']);
+  expect(refusedChanges.get().map(({ name, reason }) => [name, reason])).toEqual([
+    ['Foreign', 'notAllowed'],
+    ['Of too many parts', 'invalid'],
+    ['Novel', 'invalid'],
+  ]);
   expect(await stored()).toEqual(['Own']);
 });
 

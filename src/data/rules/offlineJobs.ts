@@ -228,7 +228,9 @@ export function withRefusal(refusals: readonly Refusal[], refusal: Refusal): Ref
   const { isDelete, opened } = refusal;
   // Another tab may have sent again what came first.
   const { item } = isDelete ? refusal : opened ? withEdit(earlier, refusal) : earlier;
-  const joined = { ...refusal, item, opened: isDelete ? opened : earlier.opened };
+  // What was never made is gone for all that follows, and only the first answer says why.
+  const { reason } = isDelete || earlier.opened ? refusal : earlier;
+  const joined = { ...refusal, item, reason, opened: isDelete ? opened : earlier.opened };
   return refusals.map((each) => (each === earlier ? joined : each));
 }
 
