@@ -181,6 +181,18 @@ test('what was said of a task that then went to another folder stays if the page
   await moving;
 });
 
+test('what somebody puts at once into a folder that they have just made is there, though that takes long to arrive', async () => {
+  vi.spyOn(sim.device, 'os', 'get').mockReturnValue('web');
+  globalThis.fetch = async (input, init) => {
+    if (String(init?.body).includes('Pier')) await new Promise((slow) => setTimeout(slow, 500));
+    return realFetch(input, init);
+  };
+  const pier = { id: 'pier', title: 'Pier', access_level: 'PRIVATE', userId: store.userId } as GoalRecord;
+  const making = store.save({ kind: 'goal', item: pier, how: 'made' });
+  expect(await models.TaskModel.onSaveNewTaskGlobal({ folder: pier, task: { text: 'Planks' } })).toBeTruthy();
+  expect(await making).toBe(true);
+});
+
 test('what a browser adds counts once when only the reply was lost', async () => {
   vi.spyOn(sim.device, 'os', 'get').mockReturnValue('web');
   const userId = store.userId ?? '';

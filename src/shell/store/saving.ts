@@ -62,7 +62,10 @@ function inTurnOf<T>(change: RecordChange, write: () => Promise<T>): Promise<T> 
   const { item } = change;
   const ofWhat = 'routineId' in item ? item.routineId : 'taskId' in item && item.taskId;
   const id = ofWhat || ('id' in item && item.id);
-  const after = 'movedFrom' in change ? () => inTurn(change.movedFrom.id, write) : write;
+  // A folder is shown before the backend knows it. Deleting waits for none: that may make the room which the folder needs.
+  const folderId = change.how !== 'removed' && 'goalId' in item && item.goalId;
+  const inFolder = folderId ? () => inTurn(folderId, async () => {}).then(write) : write;
+  const after = 'movedFrom' in change ? () => inTurn(change.movedFrom.id, inFolder) : inFolder;
   return id ? inTurn(id, after) : after();
 }
 
