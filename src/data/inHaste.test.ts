@@ -181,16 +181,22 @@ test('what was said of a task that then went to another folder stays if the page
   await moving;
 });
 
-test('what somebody puts at once into a folder that they have just made is there, though that takes long to arrive', async () => {
+test('what somebody puts into a folder that they have just made, or takes out of one that they then delete, is there', async () => {
   vi.spyOn(sim.device, 'os', 'get').mockReturnValue('web');
+  const requests = ['"title":"Pier"', '"movedFrom"'];
   globalThis.fetch = async (input, init) => {
-    if (String(init?.body).includes('Pier')) await new Promise((slow) => setTimeout(slow, 500));
+    if (requests.some((part) => String(init?.body).includes(part))) await new Promise((slow) => setTimeout(slow, 500));
     return realFetch(input, init);
   };
-  const pier = { id: 'pier', title: 'Pier', access_level: 'PRIVATE', userId: store.userId } as GoalRecord;
-  const making = store.save({ kind: 'goal', item: pier, how: 'made' });
-  expect(await models.TaskModel.onSaveNewTaskGlobal({ folder: pier, task: { text: 'Planks' } })).toBeTruthy();
-  expect(await making).toBe(true);
+  const folderOf = (title: string) =>
+    ({ id: title, title, access_level: 'PRIVATE', userId: store.userId }) as GoalRecord;
+  const [pier, quay] = [folderOf('Pier'), folderOf('Quay')];
+  void store.save({ kind: 'goal', item: pier, how: 'made' });
+  const task = (await models.TaskModel.onSaveNewTaskGlobal({ folder: pier, task: { text: 'Planks' } })) as TaskRecord;
+  await store.save({ kind: 'goal', item: quay, how: 'made' });
+  const moving = models.TaskModel.onSaveNewTaskGlobal({ folder: quay, task, stored: task });
+  expect(await store.save({ kind: 'goal', item: pier, how: 'removed' })).toBe(true);
+  expect(await moving).toMatchObject({ text: 'Planks', goalId: 'Quay' });
 });
 
 test('what a browser adds counts once when only the reply was lost', async () => {

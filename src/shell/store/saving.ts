@@ -54,6 +54,17 @@ async function inSight(saving: Saving): Saving {
 
 const inTurn = makeTurnsByName();
 
+/** What is written of these comes first. */
+function earlierThan({ kind, item, how }: RecordChange): string[] {
+  // It would take along what is still on its way out of it.
+  if (kind === 'goal' && how === 'removed')
+    return recordNews
+      .underWay()
+      .flatMap((news) => ('movedFrom' in news && news.movedFrom.goalId === item.id ? news.item.id : []));
+  // A folder is shown before the backend knows it. Deletions don't wait for that, as they may make the room that it needs.
+  return how !== 'removed' && 'goalId' in item && item.goalId ? [item.goalId] : [];
+}
+
 /**
  * What is written of one record, or said of it, comes in the order in which it was done: whoever has just made or moved
  * something goes on with it before the backend knows it.
@@ -62,10 +73,11 @@ function inTurnOf<T>(change: RecordChange, write: () => Promise<T>): Promise<T> 
   const { item } = change;
   const ofWhat = 'routineId' in item ? item.routineId : 'taskId' in item && item.taskId;
   const id = ofWhat || ('id' in item && item.id);
-  // A folder is shown before the backend knows it. Deleting waits for none: that may make the room which the folder needs.
-  const folderId = change.how !== 'removed' && 'goalId' in item && item.goalId;
-  const inFolder = folderId ? () => inTurn(folderId, async () => {}).then(write) : write;
-  const after = 'movedFrom' in change ? () => inTurn(change.movedFrom.id, inFolder) : inFolder;
+  const writeAfterThem = async () => {
+    await Promise.all(earlierThan(change).map((each) => inTurn(each, async () => {})));
+    return write();
+  };
+  const after = 'movedFrom' in change ? () => inTurn(change.movedFrom.id, writeAfterThem) : writeAfterThem;
   return id ? inTurn(id, after) : after();
 }
 
