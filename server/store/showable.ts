@@ -1,11 +1,10 @@
 import { buffer } from 'node:stream/consumers';
 import { MOST_PIXELS } from '@/data/rules/mostPixels';
 import type { Objects, StoredObject } from './objects';
+import { isSimpleDrawing } from './simpleDrawing';
 
 /** Drawn by a text, it is drawn anew by each page. */
 const MOST_BYTES_OF_DRAWING = 200_000;
-/** Parts of a drawing that are made of others, which are made of others: thirty of them could be millions. */
-const MOST_REFERENCES = 15;
 
 /** Of the longest part that says how large a picture is. */
 const AT_ONCE = 64 * 1024;
@@ -26,7 +25,7 @@ export async function isShowable({ name, type, size }: StoredObject, objects: Ob
   if (!/svg/i.test(type)) return (await pixelsIn(read)) <= MOST_PIXELS;
   if (size > MOST_BYTES_OF_DRAWING) return false;
   const bytes = objects.read(name);
-  return !!bytes && isSimpleDrawing(await buffer(bytes));
+  return !!bytes && isSimpleDrawing((await buffer(bytes)).toString('latin1'));
 }
 
 const PHOTOS: [RegExp, string][] = [
@@ -43,25 +42,6 @@ export async function typeOfPhoto(bytes: Buffer): Promise<string | null> {
   const [, type] = PHOTOS.find(([mark]) => mark.test(start)) ?? [];
   const pixels = await pixelsIn(async (at) => bytes.subarray(at, at + AT_ONCE));
   return type && pixels && pixels <= MOST_PIXELS ? type : null;
-}
-
-/** Whatever refers to another part needs one of these, and in other letters nobody could find them. */
-function isSimpleDrawing(bytes: Buffer): boolean {
-  const text = bytes.toString('latin1');
-  const references = text.match(/href|url|&|\\/gi) ?? [];
-  return references.length - countGradients(text) <= MOST_REFERENCES && !/\0|<!ENTITY/i.test(text);
-}
-
-/** Drawing programs fill each shape with one of its own, and nothing is made of them. */
-function countGradients(text: string): number {
-  // An id could be written in other letters.
-  if (/[&\\]/.test(text)) return 0;
-  const idsIn = (parts: RegExp) => Array.from(text.matchAll(parts), ([, id = '']) => id);
-  const all = idsIn(/\bid\s*=\s*["']([^"']*)["']/g);
-  const known = new Map<string, number>();
-  for (const id of all) known.set(id, (known.get(id) ?? 0) + 1);
-  const gradients = new Set(idsIn(/<(?:linear|radial)Gradient\s[^<>]*?\bid\s*=\s*["']([^"']*)["']/g));
-  return idsIn(/url\(#([^"'()\s]+)\)/g).filter((id) => gradients.has(id) && known.get(id) === 1).length;
 }
 
 /** By its first bytes, whatever its uploader has called it. 0 for what is no picture. */

@@ -247,6 +247,17 @@ test.each([
     `<!--<linearGradient id="a"/>-->${'<pattern id="a" fill="url(#a)"/>'.repeat(50)}`,
     415,
   ],
+  [
+    'as programs write it',
+    `<?xml version="1.0" encoding="UTF-8"?><!-- Generator: Draw 1.0 - https://draw.test -->
+    <svg xmlns="http://www.w3.org/2000/svg" xmlns:draw="https://draw.test" draw:name="Müller &amp; Co">
+    <style><![CDATA[.a,.b{fill:#fff;filter:none}]]></style><g clip-path="url(#c)" style="opacity:.5"/></svg>`,
+    200,
+  ],
+  ['that is blurred', '<g style="filter:blur(9px)">'.repeat(300), 415],
+  ['that a rule blurs', '<style>g{fil<![CDATA[ter:blur(9px)]]>}</style>', 415],
+  ['that is blurred in other letters', '<g style="fil&#116;er&#58;blur(9px)"/>', 415],
+  ['that holds a page by another name', '<a:foreignObject xmlns:a="http://www.w3.org/2000/svg"/>', 415],
   ['whose parts are made of parts', '<use href="#a"/>'.repeat(50), 415],
   ['in letters that hide what it refers to', '<use href="#a"/>'.split('').join('\0'), 415],
 ])('a drawing %s', async (_, text, status) => {
