@@ -1,7 +1,7 @@
 import type { Backend } from '../Backend';
 import type { Account } from '../store/accounts';
 import { type CodeAsker, type CodeRequest, drawCode, VISITOR } from '../store/codes';
-import type { Change } from '../store/Data';
+import type { Change, Find } from '../store/Data';
 import { type MailContent, mailPage, mailText } from './mailLook';
 
 export type MailKind = 'code' | 'reset' | 'folder' | 'team' | 'booking' | 'deletion' | 'calendar';
@@ -76,15 +76,21 @@ export function postMail(
 }
 
 /** Of a person whose account goes: those to them, and those that tell others of them. */
-export async function removeMailsOf({ data }: Pick<Backend, 'data'>, { uid, email }: Account): Promise<void> {
-  const fields = { to: email, about: uid } satisfies Partial<MailRecord>;
-  for (const [field, value] of Object.entries(fields))
-    for (const { path } of await data.find({
-      collection: 'backend_mails',
-      where: [[field, '==', value]],
-      pick: () => ({}),
-    }))
-      await data.change(async (change) => change.remove(path));
+export async function removeMailsOf(backend: Pick<Backend, 'data'>, { uid, email }: Account): Promise<void> {
+  await removeMails(backend, [['to', '==', email]]);
+  await removeMails(backend, [['about', '==', uid]]);
+}
+
+/** When their account goes, nobody knows any more which address they had before. What is on its way still arrives. */
+export const removeSentTo = (backend: Pick<Backend, 'data'>, address: string): Promise<void> =>
+  removeMails(backend, [
+    ['to', '==', address],
+    ['isWaiting', '==', false],
+  ]);
+
+async function removeMails({ data }: Pick<Backend, 'data'>, where: Find['where']): Promise<void> {
+  for (const { path } of await data.find({ collection: 'backend_mails', where, pick: () => ({}) }))
+    await data.change(async (change) => change.remove(path));
 }
 
 export async function sendResetMail(

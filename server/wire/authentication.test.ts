@@ -556,6 +556,18 @@ test('an address changes only to one that this person has proven', async () => {
   expect(server.backend.accounts.find('NEW@example.test')).toMatchObject({ uid: user?.uid, isVerified: true });
 });
 
+test('mails to an address that somebody has left are gone before their account is', async () => {
+  const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
+  await prove('ann@example.test', await user?.getIdToken());
+  await prove('new@example.test', await user?.getIdToken());
+  expect(await lastMail('ann@example.test')).toMatchObject({ kind: 'code' });
+  await user?.updateEmail('new@example.test');
+  expect(await lastMail('ann@example.test')).toBeUndefined();
+  expect(await lastMail('new@example.test')).toMatchObject({ kind: 'code' });
+  await user?.delete();
+  expect(await lastMail('new@example.test')).toBeUndefined();
+});
+
 test('who gives up an address that was never theirs leaves what others have sent there', async () => {
   const { user: eve } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const { user: bob } = await openClient().createUserWithEmailAndPassword('bob@example.test', 'secret1');

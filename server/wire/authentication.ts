@@ -10,7 +10,7 @@ import { callerKey } from '../limits';
 import { customerOf, neighbourhoodOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { askAboutOnlookers } from '../onlookers';
-import { removeMailsOf, sendResetMail } from '../queues/mails';
+import { removeMailsOf, removeSentTo, sendResetMail } from '../queues/mails';
 import { Refusal } from '../Refusal';
 import type { Account } from '../store/accounts';
 import { mailboxOf, plainAddress } from '../store/address';
@@ -328,6 +328,8 @@ async function changeEmail(
   const changed = await accounts.change(uid, changes, { ...account, network: customerOf(request) });
   if (!changed)
     throw new Refusal(400, accounts.get(uid)?.tokenRound === account.tokenRound ? 'EMAIL_EXISTS' : 'TOKEN_EXPIRED');
+  // Else they may be for somebody else, who reads them there.
+  if (account.isVerified) await removeSentTo(backend, account.email);
   // Until now somebody may have asked for that address.
   if (leavesForeign) await leaveInvitations(data, uid, own);
   if (isVerified) await noteProven(backend, uid, email);
