@@ -14,6 +14,12 @@ const AT_ONCE = 64 * 1024;
  */
 const MOST_NOTES = 200;
 
+/**
+ * Browsers unpack a moving picture anew for each of its frames, as long as it is shown: it counts as so many. One of two
+ * thousand pixels a side is as large as they get. Of a GIF nobody knows before its end whether it moves.
+ */
+const MOVING = 16;
+
 type Read = (start: number) => Promise<Buffer>;
 
 /** Whether a page can show this picture without keeping whoever looks at it waiting. */
@@ -49,13 +55,26 @@ async function pixelsIn(read: Read): Promise<number> {
   const start = await read(0);
   if (start.length < 32) return 0;
   const word = (from: number, to: number) => start.toString('latin1', from, to);
-  if (word(1, 4) === 'PNG') return start.readUInt32BE(16) * start.readUInt32BE(20);
+  if (word(1, 4) === 'PNG')
+    return start.readUInt32BE(16) * start.readUInt32BE(20) * ((await isMovingPng(read)) ? MOVING : 1);
   if (start.readUInt16BE(0) === 0xffd8) return pixelsInJpeg(read);
-  if (word(0, 3) === 'GIF') return pixelsInGif(start, read);
+  if (word(0, 3) === 'GIF') return MOVING * (await pixelsInGif(start, read));
   if (word(0, 2) === 'BM') return Math.abs(start.readInt32LE(18) * start.readInt32LE(22));
   if (word(0, 4) === 'RIFF' && word(8, 12) === 'WEBP') return pixelsInWebp(start, word(12, 16));
-  if (word(4, 8) === 'ftyp') return pixelsInBoxes(start);
+  if (word(4, 8) === 'ftyp') return pixelsInBoxes(start) * (word(8, 12) === 'avis' ? MOVING : 1);
   return 0;
+}
+
+/** It says so in front of its first frame. */
+async function isMovingPng(read: Read): Promise<boolean> {
+  for (let at = 8, notes = 0; notes < MOST_NOTES; notes++) {
+    const bytes = await read(at);
+    const kind = bytes.toString('latin1', 4, 8);
+    if (kind === 'IDAT' || bytes.length < 8) return false;
+    if (kind === 'acTL') return true;
+    at += 12 + bytes.readUInt32BE(0);
+  }
+  return true;
 }
 
 async function pixelsInJpeg(read: Read): Promise<number> {
@@ -90,7 +109,8 @@ async function pixelsInGif(start: Buffer, read: Read): Promise<number> {
 }
 
 function pixelsInWebp(start: Buffer, kind: string): number {
-  if (kind === 'VP8X') return (1 + start.readUIntLE(24, 3)) * (1 + start.readUIntLE(27, 3));
+  if (kind === 'VP8X')
+    return (1 + start.readUIntLE(24, 3)) * (1 + start.readUIntLE(27, 3)) * ((start[20] ?? 0) & 2 ? MOVING : 1);
   if (kind === 'VP8 ') return (start.readUInt16LE(26) & 0x3fff) * (start.readUInt16LE(28) & 0x3fff);
   const size = start.readUInt32LE(21);
   return (1 + (size & 0x3fff)) * (1 + ((size >> 14) & 0x3fff));

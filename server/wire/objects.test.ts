@@ -173,11 +173,6 @@ const PICTURES: Record<string, (wide: number, high: number) => number[]> = {
     ...[255, 216, 255, 225, 255, 0, ...Array(0xfefe).fill(255)],
     ...[255, 194, 0, 17, 8, high >> 8, high & 255, wide >> 8, wide & 255],
   ],
-  'a GIF larger than it says': (wide, high) => [
-    ...letters('GIF89a'),
-    ...[1, 0, 1, 0, 128, 0, 0, 0, 0, 0, 0, 0, 0, 33, 254, 2, 65, 66, 0],
-    ...[44, 0, 0, 0, 0, wide & 255, wide >> 8, high & 255, high >> 8],
-  ],
   WebP: (wide, high) => [
     ...letters('RIFF0000WEBPVP8X0000'),
     ...[0, 0, 0, 0, ...[wide - 1, high - 1].flatMap((n) => [n & 255, n >> 8, 0])],
@@ -188,28 +183,38 @@ const PICTURES: Record<string, (wide: number, high: number) => number[]> = {
   ],
 };
 
-test.each(Object.entries(PICTURES))(
-  '%s: a phone’s photo is shown, one that takes a page’s memory only kept',
-  async (_, make) => {
-    const { root } = await signUp(`photos${count}`);
-    const asked = async (wide: number, high: number) => {
-      const bytes = Uint8Array.from([...make(wide, high), ...Array(40).fill(0)]);
-      // It is what its bytes say.
-      const { ref } = await root.child(`photo-${count}-${wide}`).put(bytes, { contentType: 'text/plain' });
-      const address = await ref.getDownloadURL();
-      // An iPhone says no more than the last one.
-      const ways = [
-        ['sec-fetch-dest', 'image'] as const,
-        ['sec-fetch-dest', 'empty'] as const,
-        ['accept', 'image/*,*/*;q=0.8'] as const,
-      ];
-      const replies = ways.map((header) => fetch(address, { headers: [[...header]] }));
-      return (await Promise.all(replies)).map(({ status }) => status);
-    };
-    expect(await asked(8160, 6120)).toEqual([200, 200, 200]);
-    expect(await asked(16_000, 16_000)).toEqual([415, 200, 415]);
-  },
-);
+const MOVING: typeof PICTURES = {
+  'a GIF larger than it says': (wide, high) => [
+    ...letters('GIF89a'),
+    ...[1, 0, 1, 0, 128, 0, 0, 0, 0, 0, 0, 0, 0, 33, 254, 2, 65, 66, 0],
+    ...[44, 0, 0, 0, 0, wide & 255, wide >> 8, high & 255, high >> 8],
+  ],
+  PNG: (...size) => [...(PICTURES.PNG?.(...size) ?? []), ...Array(9).fill(0), 0, 0, 0, 8, ...letters('acTL')],
+  WebP: (...size) => (PICTURES.WebP?.(...size) ?? []).map((byte, at) => (at === 20 ? 2 : byte)),
+};
+
+test.each([
+  ...Object.entries(PICTURES).map(([kind, make]) => [kind, 'a phone’s photo', make, 8160, 6120] as const),
+  ...Object.entries(MOVING).map(([kind, make]) => [`Moving ${kind}`, 'one of usual size', make, 1920, 1080] as const),
+])('%s: %s is shown, one that takes a page’s memory or all its time only kept', async (_, __, make, ...usual) => {
+  const { root } = await signUp(`photos${count}`);
+  const asked = async (wide: number, high: number) => {
+    const bytes = Uint8Array.from([...make(wide, high), ...Array(40).fill(0)]);
+    // It is what its bytes say.
+    const { ref } = await root.child(`photo-${count}-${wide}`).put(bytes, { contentType: 'text/plain' });
+    const address = await ref.getDownloadURL();
+    // An iPhone says no more than the last one.
+    const ways = [
+      ['sec-fetch-dest', 'image'] as const,
+      ['sec-fetch-dest', 'empty'] as const,
+      ['accept', 'image/*,*/*;q=0.8'] as const,
+    ];
+    const replies = ways.map((header) => fetch(address, { headers: [[...header]] }));
+    return (await Promise.all(replies)).map(({ status }) => status);
+  };
+  expect(await asked(...usual)).toEqual([200, 200, 200]);
+  expect(await asked(2 * usual[0], 2 * usual[0])).toEqual([415, 200, 415]);
+});
 
 test('what is known of a picture that has gone says nothing of the next one with its name', async () => {
   const { root } = await signUp('again');
