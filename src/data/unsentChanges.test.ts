@@ -102,3 +102,22 @@ test('what a busy backend doesn’t take for a minute is kept for whoever wrote 
   expect(await store.save({ kind: 'task', item: taskOf('varnish'), how: 'made' })).toBe(false);
   expect(refusedChanges.get()).toContainEqual(expect.objectContaining({ name: 'varnish', reason: 'invalid' }));
 });
+
+test('a page that is left sends nothing without what was done before it, though browsers take only so much then', async () => {
+  await firestore().doc('goals/home/task/deck').set({ text: 'deck', goalId: 'home', userId: store.userId });
+  const backend = beBusy();
+  const changes = [
+    { kind: 'task', item: taskOf('bow'), how: 'made' },
+    { kind: 'task', item: { ...taskOf('hull'), more: 'x'.repeat(70_000) }, how: 'made' },
+    { kind: 'task', item: taskOf('deck'), how: 'removed' },
+  ] as Parameters<typeof store.save>[0][];
+  const saving = changes.map((change) => store.save(change));
+  await expect.poll(() => unsentChanges.keys()).toHaveLength(3);
+  window.dispatchEvent(new Event('pagehide'));
+  const sentAtOnce = () =>
+    vi.mocked(fetch).mock.calls.flatMap(([, options]) => (options?.keepalive ? JSON.parse(String(options.body)) : []));
+  await expect.poll(sentAtOnce).toMatchObject([{ storedJobs: [{ item: { id: 'bow' } }] }]);
+  expect(sentAtOnce()[0].storedJobs).toHaveLength(1);
+  backend.isBusy = false;
+  await Promise.all(saving);
+});

@@ -109,10 +109,10 @@ async function sendAtOnce(): Promise<void> {
   const user = writer ?? auth().currentUser;
   let room = MOST_BYTES;
   const jobs = [...savings].filter((job) => {
-    const size = new Blob([JSON.stringify(job)]).size;
-    if (job.userId !== user?.uid || size > room) return false;
-    room -= size;
-    return true;
+    if (job.userId !== user?.uid) return false;
+    // After one that is too large none goes: a folder would be deleted before what was taken out of it.
+    room -= new Blob([JSON.stringify(job)]).size;
+    return room >= 0;
   });
   if (!user || !jobs.length) return;
   const { url, body } = syncRequest(jobs.reduce<readonly QueuedJob[]>(withTalkOf, jobs), user.uid);
