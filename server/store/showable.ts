@@ -20,6 +20,9 @@ const MOST_NOTES = 200;
  */
 const MOVING = 16;
 
+/** Browsers go through all of a photo for each pass in which it comes, and a few bytes make one. Programs write a dozen. */
+const MOST_PASSES = 100;
+
 type Read = (start: number) => Promise<Buffer>;
 
 /** Whether a page can show this picture without keeping whoever looks at it waiting. */
@@ -86,10 +89,37 @@ async function pixelsInJpeg(read: Read): Promise<number> {
     if (bytes.length < place + 9 || bytes[place] !== 0xff) return 0;
     const kind = bytes[place + 1] ?? 0;
     const isSize = kind >= 0xc0 && kind <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(kind);
-    if (isSize) return bytes.readUInt16BE(place + 5) * bytes.readUInt16BE(place + 7);
+    if (isSize) {
+      const comesSlowly = (kind & 3) === 2;
+      const isQuick = await hasFewPasses(read, at + place, comesSlowly ? 0 : (bytes[place + 9] ?? 0));
+      return isQuick ? bytes.readUInt16BE(place + 5) * bytes.readUInt16BE(place + 7) : Number.POSITIVE_INFINITY;
+    }
     at += place + 2 + bytes.readUInt16BE(place + 2);
   }
   return Number.POSITIVE_INFINITY;
+}
+
+/** What begins a part of a JPEG. No such signs stand within its picture. */
+const MARK = /\xff[\xc0-\xcf\xd9-\xfe]/g;
+
+/** Most photos come in one pass with all their `colors`: browsers look for no others behind it. */
+async function hasFewPasses(read: Read, start: number, colors: number): Promise<boolean> {
+  for (let at = start, passes = 0; ; ) {
+    const bytes = await read(at);
+    const text = bytes.toString('latin1');
+    if (text.length < 5) return true;
+    let next = 0;
+    while (next < text.length) {
+      MARK.lastIndex = next;
+      next = MARK.exec(text)?.index ?? text.length - 1;
+      if (next > text.length - 5) break;
+      const kind = bytes[next + 1];
+      if (kind === 0xd9 || (kind === 0xda && !passes && bytes[next + 4] === colors)) return true;
+      if (kind === 0xda && ++passes > MOST_PASSES) return false;
+      next += 2 + bytes.readUInt16BE(next + 2);
+    }
+    at += next;
+  }
 }
 
 /** Its first picture may be larger than the whole says. */

@@ -216,6 +216,18 @@ test.each([
   expect(await asked(2 * usual[0], 2 * usual[0])).toEqual([415, 200, 415]);
 });
 
+test.each([
+  ['a dozen passes', 12, 200],
+  ['thousands of them, each of which takes a page as long as all of it', 9000, 415],
+])('a photo that comes in %s', async (_, passes, status) => {
+  const { root } = await signUp(`passes${count}`);
+  // It ends within a note, and between two parts that are read together.
+  const pass = [255, 196, 0, 4, 255, 217, 255, 218, 0, 8, 1, 1, 0, 1, 63, 0, 18, 255, 0, 52, 255, 208];
+  const photo = [255, 216, 255, 194, 0, 11, 8, 0, 99, 0, 99, 1, 1, 17, 0, ...Array(passes).fill(pass).flat(), 255, 217];
+  const { ref } = await root.child(`passes-${passes}`).put(Uint8Array.from(photo), { contentType: 'image/jpeg' });
+  expect((await fetch(await ref.getDownloadURL(), { headers: { 'sec-fetch-dest': 'image' } })).status).toBe(status);
+});
+
 test('what is known of a picture that has gone says nothing of the next one with its name', async () => {
   const { root } = await signUp('again');
   const show = async (wide: number) => {
