@@ -69,6 +69,8 @@ export interface WhiteboardSnapshot {
   use3dStyle?: boolean;
   lastSavedBy?: string;
   lastModified?: Milliseconds;
+  /** By pages: which state of its board was the last to be stored. */
+  saves?: Record<string, number>;
 }
 
 export interface WhiteboardNode {

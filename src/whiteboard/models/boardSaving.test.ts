@@ -1,6 +1,7 @@
 import '@/shell/allModels';
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { auth, database, firestore } from '@/data/backend';
+import { UNSAVED_BOARD } from '@/device/browser/phonePage';
 import { startBackend, type TestBackend } from '../../../journeys/backend';
 import { NODE_TYPES, type WhiteboardNode } from '../records';
 import { BoardEditor } from './BoardEditor';
@@ -165,3 +166,56 @@ test('a board opens, and is saved, whatever somebody has hidden in it', async ()
   page.add(makeNode({ type: NODE_TYPES.STICKY_NOTE, text: 'new' }), { x: 0, y: 0 });
   await expect.poll(stored).toEqual(['mine', 'new']);
 });
+
+const place = () => database().ref('board/board/nodesAndConnections');
+const add = (page: BoardEditor, text: string) =>
+  page.add(makeNode({ type: NODE_TYPES.STICKY_NOTE, text }), { x: 0, y: 0 });
+
+/** As if these pages had ended now: what they keep is there again for the next one. */
+function endPages(): () => void {
+  const kept = Object.entries(localStorage).filter(([key]) => key.startsWith(UNSAVED_BOARD));
+  return () => {
+    for (const [key, value] of kept) localStorage.setItem(key, value);
+  };
+}
+
+test('what arrived though its page ended before it heard so isn’t drawn again: others have deleted it since', async () => {
+  const heard: string[] = [];
+  const hear = place().on('value', (value) => heard.push(value.val() ?? ''));
+  onTestFinished(() => place().off('value', hear));
+  const page = await openPage();
+  add(page, 'arrived');
+  add(page, 'lost');
+  const openNext = endPages();
+  await expect.poll(stored).toEqual(['arrived', 'lost']);
+  const first = JSON.parse(heard.find((text) => text.includes('arrived')) ?? '');
+  expect(first.nodes).toHaveLength(1);
+  await place().set(JSON.stringify({ ...first, nodes: [] }));
+  openNext();
+  await openPage();
+  await expect.poll(stored).toEqual(['lost']);
+});
+
+test('two tabs that end without a connection both keep their drawings', async () => {
+  const pages = [await openPage(), await openPage()];
+  database().goOffline();
+  for (const [at, page] of pages.entries()) add(page, `tab ${at}`);
+  const openNext = endPages();
+  database().goOnline();
+  await expect.poll(async () => (await stored()).sort()).toEqual(['tab 0', 'tab 1']);
+  await place().remove();
+  openNext();
+  await openPage();
+  await expect.poll(async () => (await stored()).sort()).toEqual(['tab 0', 'tab 1']);
+});
+
+test.each(['{"base', '{}', '{"base":{},"stages":[{"board":{"nodes":[null]}}]}'])(
+  'a board opens though a page has kept what nobody can read: %s',
+  async (kept) => {
+    add(await openPage(), 'note');
+    const [key = ''] = Object.keys(localStorage).filter((each) => each.startsWith(UNSAVED_BOARD));
+    await expect.poll(stored).toEqual(['note']);
+    localStorage.setItem(key, kept);
+    expect(texts(await openPage())).toEqual(['note']);
+  },
+);
