@@ -315,6 +315,23 @@ async function changeWidest(): Promise<number> {
   return status;
 }
 
+/** A few letters change many of them, or all of one. */
+async function changeLongest(): Promise<number> {
+  const path = (n: number) => `users/${me()}/focus_history/long${n}`;
+  const list = (by: number) => numbers(90_000).map((n) => (n * by) % 99);
+  const job = (...documents: object[]) => ({ type: 9, name: crypto.randomUUID(), item: { documents } });
+  for (const n of numbers(9)) {
+    const { reply } = await sync(job({ path: path(n), fields: { list: list(7) } }));
+    expect(reply.accepted).toEqual([0]);
+  }
+  const { status, reply } = await sync(
+    job({ path: path(0), opened: { list: list(5) }, fields: { list: list(2) } }),
+    job(...numbers(9).map((n) => ({ path: path(n), opened: { list: [1] }, fields: { list: [Date.now()] } }))),
+  );
+  expect(reply.accepted).toContain(0);
+  return status;
+}
+
 /** Whether they know each other is found out anew when one of their lists of folders has changed meanwhile. */
 async function notifyWhileListsChange(): Promise<number> {
   const people = [await signUp(`${crypto.randomUUID()}@norim.test`, 'secret1')];
@@ -376,6 +393,7 @@ nobodyWaitsWhile([
   ['sends the longest notes of an event', 200, syncEvent],
   ['changes an event of which they have stored thousands of copies', 200, changeAllCopies],
   ['changes many records with thousands of fields', 200, changeWidest],
+  ['changes many of the longest lists', 200, changeLongest],
   ['changes many fields of thousands, one of which they may not', 200, changeOneByOne],
   ['merges the longest lists and words', 200, mergeLargest],
   ['names thousands of labels anew that others have named anew', 200, mergeLabels],

@@ -13,10 +13,13 @@ import { isLegible, mayRead, type Work } from './Job';
 const MOST_TOGETHER = 100;
 /** Letters of all documents that it names. They are in memory together, and nothing interrupts a look at their rights. */
 const MOST_LETTERS = 4_000_000;
-/** To look at a field takes as long as at so many. */
-const LETTERS_OF_FIELD = 50;
-const weightOf = (record: unknown): number =>
-  JSON.stringify(record).length + Object.keys(record ?? {}).length * LETTERS_OF_FIELD;
+/** To look at a field, or at an entry of a list, takes as long as at so many. */
+const LETTERS_OF_PART = 50;
+const weightOf = (record: unknown): number => JSON.stringify(record).length + countParts(record) * LETTERS_OF_PART;
+const countParts = (value: unknown): number =>
+  value && typeof value === 'object'
+    ? Object.values(value).reduce<number>((sum, each) => sum + 1 + countParts(each), 0)
+    : 0;
 
 /** A message or a comment: all that the client writes in a browser, under the same rights. */
 export const syncBundle: Work = async ({ item }, { stored, caller }) => {

@@ -34,3 +34,10 @@ test('a list that nobody else changes becomes what somebody makes of it, whateve
   }
   expect(failed).toEqual([]);
 });
+
+test('what two people add to lists as long as they may be stays', () => {
+  const days = Array.from({ length: 9999 }, (_, day) => day);
+  const item = { milestones: [...days, 'mine'] };
+  const merged = withQueuedEdit('task', { opened: { milestones: days }, item }, { milestones: [...days, 'theirs'] });
+  expect(merged.milestones).toEqual([...days, 'theirs', 'mine']);
+});

@@ -22,6 +22,12 @@ const TOGETHER = [
 /** One value each, though it has parts: half of mine and half of theirs is what nobody has chosen. */
 const CHOICES = ['bgColors', 'duration'];
 
+/**
+ * In all lists of a record that both have changed, and in all three versions. Beyond that mine hold, as the backend serves
+ * others, too. What people write there finds room: a list takes ten thousand.
+ */
+const MOST_ENTRIES = 40_000;
+
 type Fields = Record<string, unknown>;
 
 /** Missing says the same as nothing, but an empty list may have its own meaning. */
@@ -49,7 +55,7 @@ export function mergeRecord<K extends keyof KindRecords>(kind: K, versions: Vers
   const changes = changedFields(base, mine);
   const together = TOGETHER.filter((group) => group.some((name) => name in changes)).flat();
   const names = Object.keys(changes).filter((name) => isStored(kind, name) && !together.includes(name));
-  const room = { letters: MOST_LETTERS };
+  const room = { letters: MOST_LETTERS, entries: MOST_ENTRIES };
   const merged = names.map((name): [string, unknown] => {
     const values = { base: base[name], mine: mine[name], theirs: theirs[name] };
     if (CHOICES.includes(name)) return [name, mine[name] ?? null];
@@ -121,8 +127,14 @@ const asTexts = ({ base, mine, theirs }: Versions<unknown>): Versions<string> =>
   theirs: String(theirs ?? ''),
 });
 
-function mergeValue({ base, mine, theirs }: Versions<unknown>, atOdds: AtOdds, room: { letters: number }): unknown {
+function mergeValue(
+  { base, mine, theirs }: Versions<unknown>,
+  atOdds: AtOdds,
+  room: { letters: number; entries: number },
+): unknown {
   if (isSameValue(base, theirs) || isSameValue(mine, theirs)) return mine ?? null;
+  for (const list of [base, mine, theirs]) if (Array.isArray(list)) room.entries -= list.length;
+  if (room.entries < 0) return mine ?? null;
   const listed = mergeIfListed({ base, mine, theirs }, atOdds, room);
   if (listed) return listed;
   if ([mine, theirs].some(Array.isArray)) return mergePlainLists({ base, mine, theirs }) ?? mine ?? null;
