@@ -190,13 +190,18 @@ test('what somebody puts into a folder that they have just made, or takes out of
   };
   const folderOf = (title: string) =>
     ({ id: title, title, access_level: 'PRIVATE', userId: store.userId }) as GoalRecord;
-  const [pier, quay] = [folderOf('Pier'), folderOf('Quay')];
+  const [pier, quay, shed] = [folderOf('Pier'), folderOf('Quay'), folderOf('Shed')];
   void store.save({ kind: 'goal', item: pier, how: 'made' });
   const task = (await models.TaskModel.onSaveNewTaskGlobal({ folder: pier, task: { text: 'Planks' } })) as TaskRecord;
-  await store.save({ kind: 'goal', item: quay, how: 'made' });
-  const moving = models.TaskModel.onSaveNewTaskGlobal({ folder: quay, task, stored: task });
-  expect(await store.save({ kind: 'goal', item: pier, how: 'removed' })).toBe(true);
-  expect(await moving).toMatchObject({ text: 'Planks', goalId: 'Quay' });
+  for (const item of [quay, shed]) await store.save({ kind: 'goal', item, how: 'made' });
+  const edited = { ...task, text: 'Oars' };
+  void store.edit({ kind: 'task', opened: task, item: edited, how: 'edited' });
+  void models.TaskModel.onSaveNewTaskGlobal({ folder: quay, task: edited, stored: edited });
+  const moved = store.get().tasks.find(({ goalId }) => goalId === 'Quay') as TaskRecord;
+  const moving = models.TaskModel.onSaveNewTaskGlobal({ folder: shed, task: moved, stored: moved });
+  const deleting = [pier, quay].map((item) => store.save({ kind: 'goal', item, how: 'removed' }));
+  expect(await Promise.all(deleting)).toEqual([true, true]);
+  expect(await moving).toMatchObject({ text: 'Oars', goalId: 'Shed' });
 });
 
 test('what a browser adds counts once when only the reply was lost', async () => {

@@ -73,10 +73,9 @@ function inTurnOf<T>(change: RecordChange, write: () => Promise<T>): Promise<T> 
   const { item } = change;
   const ofWhat = 'routineId' in item ? item.routineId : 'taskId' in item && item.taskId;
   const id = ofWhat || ('id' in item && item.id);
-  const writeAfterThem = async () => {
-    await Promise.all(earlierThan(change).map((each) => inTurn(each, async () => {})));
-    return write();
-  };
+  // Asked for at once: later on, two might each wait for the other.
+  const earlier = Promise.all(earlierThan(change).map((each) => inTurn(each, async () => {})));
+  const writeAfterThem = () => earlier.then(write);
   const after = 'movedFrom' in change ? () => inTurn(change.movedFrom.id, writeAfterThem) : writeAfterThem;
   return id ? inTurn(id, after) : after();
 }
