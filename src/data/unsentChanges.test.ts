@@ -72,6 +72,20 @@ test('what an earlier page has left is stored or refused, and keeps nobody waiti
   expect(unsentChanges.keys()).toEqual([]);
 });
 
+test('refused words are on the device at each moment, whenever their page ends', async () => {
+  const chair = taskOf('chair');
+  const kept: boolean[] = [];
+  const remove = device.store.remove.bind(device.store);
+  vi.spyOn(device.store, 'remove').mockImplementation((key) => {
+    if (key.includes(chair.id)) kept.push(refusedChanges.get().some(({ item }) => item.text === 'Rocking chair'));
+    remove(key);
+  });
+  expect(
+    await store.edit({ kind: 'task', opened: chair, item: { ...chair, text: 'Rocking chair' }, how: 'edited' }),
+  ).toBeNull();
+  expect(kept).toEqual([true]);
+});
+
 test('what somebody was saving when another person took their place is stored once they are back', async () => {
   const backend = beBusy();
   const saving = store.save({ kind: 'task', item: taskOf('paint'), how: 'made' });

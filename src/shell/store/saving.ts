@@ -5,7 +5,7 @@ import { inTime } from '@/data/inTime';
 import { makeTurnsByName } from '@/data/inTurn';
 import { OfflineJobExecutor } from '@/data/models/OfflineJobExecutor';
 import { refusedChanges } from '@/data/models/refusedChanges';
-import { queuedJob } from '@/data/queuedJob';
+import { isHere, queuedJob } from '@/data/queuedJob';
 import type { RecordChange } from '@/data/records';
 import { isOfflineId } from '@/data/rules/offlineIds';
 import { hasLocalFile, jobOf } from '@/data/rules/offlineJobs';
@@ -39,8 +39,8 @@ interface Saved {
 /** Null: refused. */
 type Saving = Promise<Saved | null>;
 
-/** Said of the queue: what it was refused is among the refused changes already. */
-const REFUSED = new Error('The queue was refused a change');
+/** The person has been told already, and what they wrote is among the refused changes. */
+const REFUSED = new Error('A change was refused');
 
 /** For whoever waits. What takes longer is safe in the queue, and goes on by itself. */
 async function inSight(saving: Saving): Saving {
@@ -157,7 +157,13 @@ export function makeSaving(show: Show, { copy, loading }: Pick<Parts, 'copy' | '
       // They may have to wait longer than this: until the server has room.
       return storeJob(job, { sendEarlier: unsentChanges.send });
     };
-    return { record: await underWay(unsentChanges.keep(job, doubtIfSlow(inTurnOf(change, send)))) };
+    const saving = doubtIfSlow(inTurnOf(change, send)).catch(async (error) => {
+      if (!isHere(job)) throw error;
+      // The page may end at any moment: until the refused words are kept, the change is.
+      await tellRefusal(change, error);
+      throw REFUSED;
+    });
+    return { record: await underWay(unsentChanges.keep(job, saving)) };
   };
 
   const saveChange = (change: RecordChange, first?: () => Promise<unknown>): Saving => {
