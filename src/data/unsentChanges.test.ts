@@ -18,6 +18,9 @@ beforeAll(async () => {
   const { userId } = store;
   await firestore().doc('goals/home').set({ title: 'Home', userId, access_level: 'PRIVATE' });
   await firestore().doc(`goals/home/users/${userId}`).set({ status: 'OWNER' });
+  await firestore()
+    .doc(`users/${userId}/timeline/home`)
+    .set({ userId, goalId: 'home', type: 'PRIVATE', isCompleted: false });
 });
 const taskOf = (id: string) => ({ id, text: id, goalId: 'home', userId: store.userId }) as TaskRecord;
 const leave = (change: RecordChange) => {
@@ -70,6 +73,15 @@ test('what an earlier page has left is stored or refused, and keeps nobody waiti
   expect((await firestore().doc('goals/home/task/tar').get({ source: 'server' })).get('text')).toBe('tar');
   expect(refusedChanges.get()).toMatchObject([{ reason: 'gone', item: { text: 'Paint' } }]);
   expect(unsentChanges.keys()).toEqual([]);
+});
+
+test('what an earlier page has moved is shown where it goes before the backend knows', async () => {
+  const rope = { ...taskOf('rope'), isCompleted: false };
+  await firestore().doc('goals/home/task/rope').set(rope);
+  leave({ kind: 'task', item: { ...taskOf('moved'), text: 'rope' }, how: 'made', movedFrom: rope });
+  beBusy();
+  await store.reload();
+  expect(store.get().tasks.flatMap(({ id, text }) => (text === 'rope' ? id : []))).toEqual(['moved']);
 });
 
 test('refused words are on the device at each moment, whenever their page ends', async () => {

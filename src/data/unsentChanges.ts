@@ -51,6 +51,15 @@ export const unsentChanges = {
   /** Where they are kept, whosever they are. */
   keys: (): string[] => device.store.keys().filter((key) => key.startsWith(UNSENT)),
 
+  /** Those of the person's other pages, which the backend may not know. */
+  ofOthers(): QueuedJob[] {
+    const own = new Set([...savings].map(placeOf));
+    return keptOf(
+      state.get().currentUser.id,
+      unsentChanges.keys().filter((key) => !own.has(key)),
+    );
+  },
+
   forgetPerson(uid: string): void {
     for (const job of keptOf(uid)) device.store.remove(placeOf(job));
   },

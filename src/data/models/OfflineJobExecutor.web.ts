@@ -16,7 +16,12 @@ const SENDING_MAY_TAKE_MS = 3000;
 export class OfflineJobExecutor {
   static add = async (_: RecordChange): Promise<void> => {};
   static addAwaited = async (_: RecordChange): Promise<QueuedChange | null> => null;
-  static getOfflineJobs = async (): Promise<WaitingJob[]> => [];
+  /**
+   * What other pages have made, moved or deleted: nobody shall go on with a task where it was. An edit may be stored by now,
+   * and would say things twice.
+   */
+  static getOfflineJobs = async (): Promise<WaitingJob[]> =>
+    unsentChanges.ofOthers().filter(({ isUpdate }) => !isUpdate);
   static isWaiting = async (_: unknown): Promise<boolean> => false;
   static getWaitingBundles = async (): Promise<BundleRecord[]> =>
     recordNews.underWay().flatMap((news) => (news.kind === 'bundle' && news.how === 'made' ? news.item : []));
