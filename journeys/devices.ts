@@ -85,15 +85,15 @@ export function openDevice(os: 'ios' | 'android' | 'web', line: typeof fetch) {
         import('../src/data/underWay'),
         import('../src/data/unsentChanges'),
       ]);
-    const [{ refusedChanges }, { readCollection, readDocuments }, { models }, { state }, { store }] = await Promise.all(
-      [
+    const [{ refusedChanges }, { readCollection, readDocuments }, { models }, { bundleOf }, { state }, { store }] =
+      await Promise.all([
         import('../src/data/models/refusedChanges'),
         import('../src/data/readCollection'),
         import('../src/registry'),
+        import('../src/social/models/conversation'),
         import('../src/store/state'),
         import('../src/store/store'),
-      ],
-    );
+      ]);
     const [{ followNetwork }, { startClientStore }] = await Promise.all([
       import('../src/shell/followNetwork'),
       import('../src/shell/store/clientStore'),
@@ -118,6 +118,7 @@ export function openDevice(os: 'ios' | 'android' | 'web', line: typeof fetch) {
       models,
       store,
       refusedChanges,
+      bundleOf,
       readCollection,
       readDocuments,
       /** Whether the backend may still be told something. */

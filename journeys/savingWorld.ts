@@ -1,9 +1,12 @@
 import { numbersFrom } from '../server/testing/randomSteps';
+import type { StoredLists } from '../src/data/records';
 import { dayText, localDay } from '../src/dates/rules/days';
 import type { GoalRecord } from '../src/folders/records';
 import type { CheckinRecord, RoutineRecord } from '../src/habits/records';
-import type { SubTaskRecord, TaskRecord } from '../src/tasks/records';
-import type { UserRecord } from '../src/users/records';
+import { checkinOf } from '../src/habits/rules/checkins';
+import type { MessageRecord } from '../src/social/records';
+import type { NoteRecord, SubTaskRecord, TaskRecord } from '../src/tasks/records';
+import type { DailyPointsRecord, UserRecord } from '../src/users/records';
 import { type Device, openDevice } from './devices';
 
 const DEVICES = {
@@ -18,6 +21,9 @@ type Person = (typeof DEVICES)[Name]['who'];
 const NAMES = Object.keys(DEVICES) as Name[];
 const PASSWORD = 'salt and honey';
 
+/** Each device sets its own. Bob may set none. */
+const HABIT_FIELDS: Partial<Record<Name, keyof RoutineRecord>> = { page: 'title', phone: 'unit', tab: 'description' };
+
 /** What may become of a request on its way: "late" it arrives when nobody waits for it any more. */
 const TROUBLES = ['late', 'lost', 'busy', 'unheard'] as const;
 const FOR_VIEWS_ALONE = /getIntelligentSlots$/;
@@ -30,9 +36,10 @@ interface Written {
   by: Name;
 }
 
-/** All that was done to a task. */
+/** All that was done to a task or note. */
 interface Known {
   maker: Name;
+  isNote: boolean;
   title: string;
   words: Written[];
   comments: Written[];
@@ -44,14 +51,16 @@ interface Known {
   isDeleted: boolean;
 }
 
-type Said = [about: string, doing?: Promise<unknown>];
+/** A function is called beside all devices: what one of them begins ends with it. */
+type Said = [about: string, doing?: Promise<unknown> | (() => Promise<unknown>)];
 
 const realFetch = globalThis.fetch;
 let worlds = 0;
 
 /**
  * Ann and Bob write in the same folders, on devices that lose their line, or end, at any moment. Once all are online and quiet,
- * each word has to be there once, or among the refused changes of whoever wrote it where it was moved or deleted meanwhile.
+ * each word has to be there once, or among the refused changes of whoever wrote it where it was moved or deleted meanwhile,
+ * or Bob was out of the folder.
  */
 export async function startSavingWorld(restartBackend: () => Promise<void>) {
   const world = ++worlds;
@@ -89,11 +98,13 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
     devices[name] = await openDevice(DEVICES[name].os, lineOf(name));
   };
 
+  const addressOf = (who: Person) => `${who}${world}@harbour.test`.toLowerCase();
+
   localStorage.clear();
   const uids = {} as Record<Person, string>;
   for (const name of NAMES) {
     const { who } = DEVICES[name];
-    const email = `${who}${world}@harbour.test`.toLowerCase();
+    const email = addressOf(who);
     await open(name);
     await on(name, async ({ models: { UserModel }, store }) => {
       if (name === 'tab') while (!store.userId) await pause(BETWEEN);
@@ -124,6 +135,19 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
     [`users/${Bob}/timeline/${id}`, { ...entry, goalId: id, type: 'JOINED' }],
   ];
   await write('theirs', folders.flatMap(joining));
+  /** Where Bob was put out. */
+  const closed = new Set<string>();
+  const letIn = async () => {
+    for (const id of closed) {
+      const folder = { id, title: id, userId: Ann, access_level: 'PUBLIC' } as GoalRecord;
+      const invite = () =>
+        on('page', ({ models }) => models.GoalModel.invite({ id: Bob, name: 'Bob' } as UserRecord, folder));
+      // Refused where he was never put out, as without a line.
+      await invite().catch(() => {});
+      if (await on('theirs', ({ models }) => models.GoalModel.join(folder))) closed.delete(id);
+    }
+    await on('theirs', ({ store }) => store.reload());
+  };
   const habit = { id: 'walk', goalId: folders[0], title: 'Walk', dailyGoal: 1000, userId: Ann } as RoutineRecord;
   await write('page', [[`goals/${habit.goalId}/routine/walk`, habit]]);
   await onAll(({ store }) => store.reload());
@@ -131,30 +155,45 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
   let known: Record<string, Known> = {};
   const counted = { Ann: 0, Bob: 0 };
   const categories: Record<Person, string[]> = { Ann: [], Bob: [] };
+  const dayNotes: Record<Person, Written[]> = { Ann: [], Bob: [] };
+  /** By folder. */
+  const said: Written[] = [];
+  const labels: Written[] = [];
+  const columns: Written[] = [];
+  const habitFields: Partial<Record<Name, string>> = {};
+  let wasPutOut = false;
   let words = 0;
   const newWord = () => `w${++words}`;
   let below = numbersFrom(0);
   const oneOf = <T>(list: readonly T[]) => list[below(list.length)] as T;
   const underWay: Promise<unknown>[] = [];
 
-  const add = ({ models, store }: Device, maker: Name): Said => {
+  const oneFolder = ({ store }: Device, besides = '') =>
+    oneOf(store.get().goals.filter(({ id }) => folders.includes(id) && id !== besides));
+  const add = (device: Device, maker: Name): Said => {
+    const { DiaryModel, TaskModel } = device.models;
     const [key, word] = [`t${++words}`, newWord()];
-    const about = { maker, title: `${key} ${word}`, comments: [], values: {}, isTaken: false };
+    const isNote = below(3) === 0;
+    const about = { maker, isNote, title: `${key} ${word}`, comments: [], values: {}, isTaken: false };
     known[key] = { ...about, words: [{ word, by: maker }], isTicked: false, isDeleted: false };
-    const id = oneOf(folders);
-    const folder = store.get().goals.find((each) => each.id === id) as GoalRecord;
-    const task = { text: about.title, details: `milk bread\n${word} eggs\n\nsalt` };
-    return [`${key} in ${id}`, models.TaskModel.onSaveNewTaskGlobal({ folder, task, awardPoints: false })];
+    const folder = oneFolder(device);
+    const body = `milk bread\n${word} eggs\n\nsalt`;
+    const doing = isNote
+      ? DiaryModel.onSaveNewDiaryGlobal({ folder, note: { text: `${key}\n${body}` } })
+      : TaskModel.onSaveNewTaskGlobal({ folder, task: { text: about.title, details: body }, awardPoints: false });
+    return [`${isNote ? 'note' : 'task'} ${key} in ${folder.id}`, doing];
   };
+  type Shown = { device: Device; task: TaskRecord; about: Known; by: Name };
   /** With a task that the device shows. */
   const change =
-    (work: (shown: { device: Device; task: TaskRecord; about: Known; by: Name }) => Said) =>
+    (work: (shown: Shown) => Said, itemsOf = ({ store }: Device) => store.get().tasks) =>
     (device: Device, by: Name): Said => {
-      const task = oneOf(device.store.get().tasks.filter((each) => known[keyOf(each)]));
+      const task = oneOf(itemsOf(device).filter((each) => known[keyOf(each)]));
       if (!task) return add(device, by);
       const [said, doing] = work({ device, task, about: known[keyOf(task)] as Known, by });
       return [`${keyOf(task)}: ${said}`, doing];
     };
+  const changeAny = (work: (shown: Shown) => Said) => change(work, ({ store }) => itemsIn(store.get()));
   const edit = ({ store }: Device, opened: TaskRecord, fields: object) =>
     store.edit({ kind: 'task', opened, item: { ...opened, ...fields }, how: 'edited' });
 
@@ -163,10 +202,14 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
     adds: [3, add],
     writes: [
       6,
-      change(({ device, task, about, by }) => {
+      changeAny(({ device, task, about, by }) => {
         const word = newWord();
         about.words.push({ word, by });
-        return [word, edit(device, task, { details: withWord(task.details ?? '', word, below) })];
+        if (!about.isNote) return [word, edit(device, task, { details: withWord(task.details ?? '', word, below) })];
+        const [key, ...lines] = (task.text ?? '').split('\n');
+        const note = { text: `${key}\n${withWord(lines.join('\n'), word, below)}` };
+        const folder = device.store.get().goals.find(({ id }) => id === task.goalId) as GoalRecord;
+        return [word, device.models.DiaryModel.onSaveNewDiaryGlobal({ folder, note, stored: task })];
       }),
     ],
     'adds a step': [
@@ -211,19 +254,24 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
     ],
     moves: [
       2,
-      change(({ device: { models, store }, task, about }) => {
+      changeAny(({ device, task, about }) => {
+        const { DiaryModel, TaskModel } = device.models;
+        const folder = oneFolder(device, task.goalId);
+        if (!folder) return ['nowhere'];
         about.isTaken = true;
-        const id = oneOf(folders.filter((each) => each !== task.goalId));
-        const folder = store.get().goals.find((each) => each.id === id) as GoalRecord;
-        return [`to ${id}`, models.TaskModel.onSaveNewTaskGlobal({ folder, task, stored: task, awardPoints: false })];
+        const doing = about.isNote
+          ? DiaryModel.onSaveNewDiaryGlobal({ folder, note: task, stored: task })
+          : TaskModel.onSaveNewTaskGlobal({ folder, task, stored: task, awardPoints: false });
+        return [`to ${folder.id}`, doing];
       }),
     ],
     deletes: [
       1,
-      change(({ device, task, about }) => {
+      changeAny(({ device: { models }, task, about }) => {
         about.isTaken = true;
         about.isDeleted = true;
-        return ['gone', device.models.TaskModel.onDeleteTaskGlobal(task)];
+        const { DiaryModel, TaskModel } = models;
+        return ['gone', about.isNote ? DiaryModel.onDeleteDiaryGlobal(task) : TaskModel.onDeleteTaskGlobal(task)];
       }),
     ],
     counts: [
@@ -242,6 +290,67 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
         return [id, store.updateUserCategories(all)];
       },
     ],
+    'writes of its day': [
+      2,
+      ({ models, store }, name) => {
+        const word = newWord();
+        dayNotes[DEVICES[name].who].push({ word, by: name });
+        const now = checkinOf(store.get().routineCheckins, habit.id, new Date())?.note ?? '';
+        return [word, models.RoutineModel.saveDayNote(habit, new Date(), withWord(now, word, below), now)];
+      },
+    ],
+    'sets a field of the habit': [
+      1,
+      ({ models, store }, name) => {
+        const shown = store.get().routines.find(({ id }) => id === habit.id);
+        const field = HABIT_FIELDS[name];
+        if (!shown || !field) return ["isn't its own"];
+        const value = newWord();
+        habitFields[name] = value;
+        return [`${field} ${value}`, models.RoutineModel.editHabit(shown, { [field]: value })];
+      },
+    ],
+    'says in a chat': [
+      2,
+      (device, by) => {
+        const [word, folder] = [newWord(), oneFolder(device)];
+        said.push({ word, by });
+        const message = { id: word, text: word, sentAt: Date.now(), userId: uids[DEVICES[by].who] };
+        const item = device.bundleOf({ kind: 'folder', folder }, message);
+        return [`of ${folder.id} ${word}`, device.store.save({ kind: 'bundle', item, how: 'made' })];
+      },
+    ],
+    'adds a label': [
+      1,
+      (device, by) => {
+        const [id, folder] = [newWord(), oneFolder(device)];
+        labels.push({ word: id, by });
+        const labelsArray = [...(folder.labelsArray ?? []), { id, text: id, color: '#ea8655' }];
+        return [`in ${folder.id} ${id}`, device.models.GoalModel.saveFolder(folder, { labelsArray })];
+      },
+    ],
+    'adds a column': [
+      1,
+      (device, by) => {
+        const [title, folder] = [newWord(), oneFolder(device)];
+        columns.push({ word: title, by });
+        const all = [...(folder.columns ?? []), { id: words, title }];
+        return [`in ${folder.id} ${title}`, device.models.GoalModel.saveFolder(folder, { columns: all })];
+      },
+    ],
+    'puts Bob out': [
+      1,
+      (device, name) => {
+        const folder = oneFolder(device);
+        if (DEVICES[name].who !== 'Ann' || folder.id === habit.goalId) return ["isn't its owner"];
+        wasPutOut = true;
+        closed.add(folder.id);
+        return [`of ${folder.id}`, device.models.GoalModel.removeUserFromBoard(folder, Bob)];
+      },
+    ],
+    'is lent to Bob': [1, (_, name) => [name, DEVICES[name].os === 'web' ? lend : undefined]],
+    'lets Bob in again': [1, () => ['', letIn]],
+    'finds the backend started again': [1, () => ['', restartBackend]],
     'loses its line': [2, ({ sim }) => [`${sim.network.offline() ?? ''}`]],
     'has a line': [3, ({ sim }) => [`${sim.network.online() ?? ''}`]],
     'will meet trouble': [
@@ -264,10 +373,29 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
       (device, name) => {
         const isLeft = DEVICES[name].os === 'web' && below(2) === 0;
         if (isLeft) for (const event of ['visibilitychange', 'pagehide']) turnPage(event, true);
-        return [isLeft ? 'as it was left' : 'without a word', device.kill().then(() => open(name))];
+        return [isLeft ? 'as it was left' : 'without a word', () => device.kill().then(() => open(name))];
       },
     ],
     'hears that late requests arrive': [2, () => ['', arrive()]],
+  };
+  /** Ann closes her tabs, and has them again once he has written something. */
+  const lend = async () => {
+    for (const name of ['page', 'tab'] as const) await devices[name].kill();
+    await open('page');
+    for (const who of ['Bob', 'Ann'] as const) {
+      await on('page', async ({ models: { UserModel }, store }) => {
+        while (!store.userId) await pause(BETWEEN);
+        await UserModel.signOut();
+        await UserModel.signIn(addressOf(who), PASSWORD);
+        while (store.userId !== uids[who] || !store.get().goals.length) await pause(BETWEEN);
+      });
+      if (who === 'Ann') continue;
+      const [about, doing] = on('page', (device) => STEPS.writes?.[1](device, 'page')) ?? [''];
+      log.push(`  He writes ${about}`);
+      // Nobody else sends it from there.
+      await doing;
+    }
+    await open('tab');
   };
   const arrive = () => Promise.all(late.splice(0).map((send) => send().catch(() => {})));
   let drawn: string[] = [];
@@ -287,47 +415,90 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
 
   async function findHarm(): Promise<string[]> {
     await becomeQuiet();
+    if (closed.size) {
+      await letIn();
+      await becomeQuiet();
+    }
     const harm: string[] = [];
     const expectSame = (what: string, now: unknown, wanted: unknown) => {
       if (inOrder(now) !== inOrder(wanted)) harm.push(`${what}: ${inOrder(now)} and not ${inOrder(wanted)}`);
     };
 
-    const stored = await on('page', async ({ readCollection, readDocuments }) => {
+    const all = await on('page', async ({ readCollection, readDocuments }) => {
       const records = await readDocuments<GoalRecord>(folders.map((id) => `goals/${id}`));
-      const tasksIn = async (goalId: string) => {
-        const tasks = await readCollection<TaskRecord>(`goals/${goalId}/task`);
-        expectSame(`Tasks that ${goalId} counts`, records.get(`goals/${goalId}`)?.totalTasks, tasks.length);
-        return tasks.map((task) => ({ ...task, goalId }));
+      const readFolder = async (goalId: string) => {
+        const [tasks, notes, messages] = await Promise.all([
+          readCollection<TaskRecord>(`goals/${goalId}/task`),
+          readCollection<NoteRecord>(`goals/${goalId}/diary`),
+          readCollection<MessageRecord>(`goals/${goalId}/messages`),
+        ]);
+        const {
+          totalTasks,
+          totalNotes,
+          totalComments,
+          labelsArray = [],
+          columns = [],
+        } = records.get(`goals/${goalId}`) ?? {};
+        expectSame(
+          `What ${goalId} counts`,
+          [totalTasks, totalNotes ?? 0, totalComments ?? 0],
+          [tasks.length, notes.length, messages.length],
+        );
+        const items = [...tasks, ...notes].map((item) => ({ ...item, goalId }));
+        return { items, messages, labels: labelsArray, columns };
       };
-      return (await Promise.all(folders.map(tasksIn))).flat().filter((task) => known[keyOf(task)]);
+      return Promise.all(folders.map(readFolder));
     });
+    const stored = all.flatMap(({ items }) => items).filter((item) => known[keyOf(item)]);
     const refused = Object.fromEntries(
       await onAll(async ({ refusedChanges }, name) => {
         await refusedChanges.load();
         return [name, JSON.stringify(refusedChanges.get())];
       }),
     );
-    for (const [key, { maker, title, words, comments, values, isTicked, isTaken, isDeleted }] of Object.entries(
-      known,
-    )) {
+    /** By Bob, who may have written in Ann's browser as well. */
+    const mayBeRefused = (by: Name) => wasPutOut && by !== 'phone';
+    const find = (where: string, text: string, written: Written[], isTaken = false) => {
+      for (const { word, by } of written) {
+        const times = text.split(new RegExp(`\\b${word}\\b`)).length - 1;
+        const isKept = (isTaken || mayBeRefused(by)) && refused[by]?.includes(word);
+        if (times !== 1 && !(isKept && !times)) harm.push(`${word} of ${by} is ${times} times in ${where}`);
+      }
+    };
+    for (const [key, about] of Object.entries(known)) {
+      const { maker, title, isNote, comments, values, isTicked, isTaken, isDeleted } = about;
       const [task, ...more] = stored.filter((each) => keyOf(each) === key);
       if (more.length) harm.push(`${key} is there ${more.length + 1} times`);
       if (!task && !isDeleted && !refused[maker]?.includes(key)) harm.push(`${key} is lost`);
       if (!task) continue;
-      const find = (text: string, written: Written[]) => {
-        for (const { word, by } of written) {
-          const times = text.split(new RegExp(`\\b${word}\\b`)).length - 1;
-          const isKept = isTaken && refused[by]?.includes(word);
-          if (times !== 1 && !(isKept && !times)) harm.push(`${word} of ${by} is ${times} times in ${key}`);
-        }
-      };
-      find([task.details, ...(task.subTasks ?? []).map(({ text }) => text)].join('\n'), words);
-      const said = await on('page', ({ models }) => models.TaskModel.getTaskComments(task));
-      find(said.map(({ text }) => text).join('\n'), comments);
-      if (isTaken) continue;
-      const { text, itemCustomValuesObject = {}, isCompleted = false } = task;
+      const { text, details, subTasks = [], itemCustomValuesObject = {}, isCompleted = false } = task as TaskRecord;
+      find(
+        key,
+        isNote ? (text ?? '') : [details, ...subTasks.map((each) => each.text)].join('\n'),
+        about.words,
+        isTaken,
+      );
+      const talk = await on('page', ({ models }) => models.TaskModel.getTaskComments(task));
+      find(key, talk.map((each) => each.text).join('\n'), comments, isTaken);
+      if (isNote || isTaken || wasPutOut) continue;
       expectSame(key, [text, itemCustomValuesObject, isCompleted], [title, values, isTicked]);
     }
+    const inAll = (words: (folder: (typeof all)[number]) => unknown[]) => all.flatMap(words).join('\n');
+    find(
+      'the chats',
+      inAll(({ messages }) => messages.map(({ text }) => text)),
+      said,
+    );
+    find(
+      'the labels',
+      inAll(({ labels }) => labels.map(({ text }) => text)),
+      labels,
+    );
+    find(
+      'the columns',
+      inAll(({ columns }) => columns.map(({ title }) => title)),
+      columns,
+    );
 
     const day = dayText(localDay(Date.now()));
     for (const [name, who] of [['page', 'Ann'] as const, ['theirs', 'Bob'] as const]) {
@@ -337,13 +508,26 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
       ];
       const found = await on(name, ({ readDocuments }) => readDocuments<UserRecord & CheckinRecord>([person, walks]));
       expectSame(`Walks of ${who}`, found.get(walks)?.total ?? 0, counted[who]);
+      find(`the day of ${who}`, found.get(walks)?.note ?? '', dayNotes[who]);
+      const days = await on(name, ({ readCollection }) => readCollection<DailyPointsRecord>(`${person}/actions`));
+      const points = days.reduce((sum, { totalPoints = 0 }) => sum + totalPoints, 0);
+      expectSame(`Points of ${who}`, found.get(person)?.totalPoints ?? 0, points);
       const ids = (found.get(person)?.categories ?? []).map(({ id }) => String(id));
       expectSame(`Categories of ${who}`, ids.sort(), categories[who].sort());
     }
 
-    const seen = (tasks: readonly TaskRecord[]) =>
-      tasks
-        .filter((task) => known[keyOf(task)] && !task.isCompleted)
+    const walk = await on('page', ({ readDocuments }) =>
+      readDocuments<RoutineRecord>([`goals/${habit.goalId}/routine/walk`]),
+    );
+    const now = [...walk.values()][0];
+    for (const [name, field] of Object.entries(HABIT_FIELDS))
+      expectSame(`The habit's ${field}`, now?.[field], habitFields[name as Name] ?? habit[field]);
+
+    /** Of notes only the person's own are always at hand. */
+    const seen = (items: readonly TaskRecord[], uid: string) =>
+      items
+        .filter((item) => known[keyOf(item)] && !item.isCompleted)
+        .filter((item) => !known[keyOf(item)]?.isNote || item.userId === uid)
         .map(({ id, goalId, text, details, itemCustomValuesObject }) => [
           id,
           goalId,
@@ -353,7 +537,10 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
         ])
         .map(inOrder)
         .sort();
-    await onAll(({ store }, name) => expectSame(`What the ${name} shows`, seen(store.get().tasks), seen(stored)));
+    await onAll(({ store }, name) => {
+      const uid = uids[DEVICES[name].who];
+      expectSame(`What the ${name} shows`, seen(itemsIn(store.get()), uid), seen(stored as TaskRecord[], uid));
+    });
     return harm;
   }
 
@@ -365,26 +552,26 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
       drawn = some.flatMap(([name, [often]]) => Array<string>(often).fill(name));
       most = 1 + below(4);
       known = {};
+      for (const written of [said, labels, columns, ...Object.values(dayNotes)]) written.length = 0;
+      wasPutOut = false;
       log = [];
     },
 
     async take(number: number): Promise<void> {
       below = numbersFrom(number);
-      if (below(500) === 0) {
-        log.push('The backend is started again');
-        return restartBackend();
-      }
       const name = oneOf(NAMES);
       // Just opened, it shows nothing yet that somebody could write in.
-      if (!devices[name].store.get().goals.length) return;
+      if (!oneFolder(devices[name])) return;
       let what = oneOf(drawn);
       if (what === 'adds' && Object.keys(known).length >= most) what = 'writes';
       const step = STEPS[what]?.[1];
       const [about, doing] = on(name, (device) => step?.(device, name)) ?? [''];
       log.push(`The ${name} ${what} ${about}`);
-      const done = Promise.resolve(doing).catch((error) => log.push(`  That fails: ${error}`));
+      const done = Promise.resolve(typeof doing === 'function' ? doing() : doing).catch((error) =>
+        log.push(`  That fails: ${error}`),
+      );
       underWay.push(done);
-      if (what.startsWith('ends')) await done;
+      if (/^(ends|finds|is lent)/.test(what)) await done;
       else if (below(2)) await Promise.race([done, pause(PATIENCE)]);
       await pause(BETWEEN);
     },
@@ -400,6 +587,9 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
 }
 
 const pause = (time: number) => new Promise<void>((next) => setTimeout(next, time));
+
+/** Notes have fewer fields. */
+const itemsIn = ({ tasks, notes }: Pick<StoredLists, 'tasks' | 'notes'>) => [...tasks, ...(notes as TaskRecord[])];
 
 const keyOf = ({ text }: Partial<TaskRecord>): string => /^t\d+/.exec(text ?? '')?.[0] ?? '';
 
