@@ -99,7 +99,8 @@ export async function withFolders<T extends { goalId: string }>(items: readonly 
   return items.map((item) => {
     const found = byId.get(item.goalId);
     room -= found?.length ?? 0;
-    return { ...item, goal: found && room >= 0 ? found.folder : null };
+    // Copies of records with thousands of fields would keep everybody waiting.
+    return Object.assign(item, { goal: found && room >= 0 ? found.folder : null });
   });
 }
 
