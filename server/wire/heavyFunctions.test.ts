@@ -301,7 +301,14 @@ async function syncEvent(): Promise<number> {
 async function changeAllCopies(): Promise<number> {
   for (let first = 0; first < 20_000; first += 500)
     await commit(numbers(500, first).map((n) => write(`users/${me()}/agenda/copy${n}`, { phoneEventId: 'copied' })));
-  return (await sync({ type: 4, item: { id: 'copied', title: 'Lunch', date: '2026-03-10' } })).status;
+  const change = async (id: string) =>
+    (await sync({ type: 4, item: { id, title: 'Lunch', date: '2026-03-10', timestamp: Date.now() } })).status;
+  const fields = { phoneEventId: 'long', list: numbers(90_000).map((n) => n % 9) };
+  for (const n of numbers(16)) {
+    const documents = [{ path: `users/${me()}/agenda/long${n}`, fields }];
+    expect((await sync({ type: 9, name: crypto.randomUUID(), item: { documents } })).reply.accepted).toEqual([0]);
+  }
+  return Math.max(await change('copied'), await change('long'));
 }
 
 /** Their names are so short that all together have few letters. */

@@ -6,7 +6,7 @@ import { storedFields } from '@/data/rules/storedFields';
 import { askData } from '../../access/askData';
 import type { Person, Plain } from '../../access/caller';
 import { type DocumentChange, mayReadDocument } from '../../access/documents';
-import type { Reads } from '../../store/Data';
+import type { Find, Reads } from '../../store/Data';
 
 /** A change from a phone's queue, its offline ids replaced by real ones. */
 export interface Job {
@@ -48,7 +48,14 @@ export interface Effect {
  * Of what names the same event or folder among a person's own: at most a few by mistake. All that a job changes is written at
  * once, while everybody else waits.
  */
-export const MOST_COPIES = 100;
+const MOST_COPIES = 100;
+/** Letters of them. Somebody may have filled each with tens of thousands of numbers. */
+const MOST_OF_COPIES = 1_000_000;
+
+export const asCopies = (): Pick<Find, 'limit' | 'rooms'> => ({
+  limit: MOST_COPIES,
+  rooms: [{ letters: MOST_OF_COPIES }],
+});
 
 export type Work = (job: Job, circumstances: Circumstances) => Promise<Effect | RefusalReason | null>;
 

@@ -3,14 +3,14 @@ import { ownNotes } from '@/agenda/rules/eventNotes';
 import { MOST_EVENTS_NOTED } from '@/users/records';
 import type { Plain } from '../../access/caller';
 import { newDocumentId } from '../../store/documents';
-import { edited, MOST_COPIES, type Work } from './Job';
+import { asCopies, edited, type Work } from './Job';
 
 /** The event itself lies in the phone's calendar; here are only our copy of it, its colour and category. */
 export const syncEvent: Work = async ({ item, isDelete }, { stored, uid, now }) => {
   const phoneEventId = item.phoneEventId ?? item.id;
   if (typeof phoneEventId !== 'string' || !phoneEventId) return 'invalid';
   const collection = `users/${uid}/agenda`;
-  const copies = await stored.find({ collection, where: [['phoneEventId', '==', phoneEventId]], limit: MOST_COPIES });
+  const copies = await stored.find({ collection, where: [['phoneEventId', '==', phoneEventId]], ...asCopies() });
   const event = item as unknown as CalendarEventItem;
   const info = isDelete ? undefined : { bgColors: event.bgColors?.[0] ?? null, categoryId: event.categoryId ?? null };
   const user = await edited(stored, `users/${uid}`, ({ userEvents }) => {

@@ -7,12 +7,12 @@ import type { DocumentChange } from '../../access/documents';
 import { isId } from '../../access/people';
 import { newDocumentId } from '../../store/documents';
 import {
+  asCopies,
   type Circumstances,
   type Effect,
   edited,
   isLegibleEdit,
   type Job,
-  MOST_COPIES,
   mayRead,
   raised,
   type Work,
@@ -135,7 +135,7 @@ async function listEntries(
   const found = await stored.find({
     collection: `users/${uid}/timeline`,
     where: [['goalId', '==', id]],
-    limit: MOST_COPIES,
+    ...asCopies(),
   });
   return found.map(({ path, data }) => ({ path, before: data, after: change(data) }));
 }
