@@ -271,6 +271,13 @@ test.each([
     <style><![CDATA[.a,.b{fill:#fff;filter:none}]]></style><g clip-path="url(#c)" style="opacity:.5"/></svg>`,
     200,
   ],
+  [
+    'of a mask and of parts that are used again',
+    '<mask id="a" style="mask-type:alpha"/><g mask="url(#a)"/><use href="#b"/>',
+    200,
+  ],
+  ['whose masks are made of masks', '<mask id="a"><g mask="url(#b)"/></mask>'.repeat(50), 415],
+  ['that a rule masks', '<style>g{mask:url(#a)}</style>', 415],
   ['that is blurred', '<g style="filter:blur(9px)">'.repeat(300), 415],
   ['that a rule blurs', '<style>g{fil<![CDATA[ter:blur(9px)]]>}</style>', 415],
   ['that is blurred in other letters', '<g style="fil&#116;er&#58;blur(9px)"/>', 415],
