@@ -12,8 +12,8 @@ export async function forgetFormerWords({ data, tree }: Pick<Backend, 'data' | '
   for (const history of ['task_history', 'board_history'])
     for (const places of tree.placesOf('goalId', history)) {
       // "…/{entry}/array/{change}/changedProp"
-      for (const place of places)
-        if (/\/array\/[^/]+\/changedProp$/.test(place)) await tree.clear(place.split('/').slice(0, -2).join('/'));
+      const found = places.filter((place) => /\/array\/[^/]+\/changedProp$/.test(place));
+      await Promise.all(found.map((place) => tree.clear(place.split('/').slice(0, -2).join('/'))));
       await nextTurn();
     }
   await data.change(async (change) => change.set(MARK, { isDone: true }));
