@@ -16,8 +16,12 @@ export const getUserGoals = forSignedIn(
     if (isWaking(request)) return [];
     const uid = String(request.userId);
     if (uid === caller.uid) {
-      const own = await foldersOf(data, uid, isTrue(request.isGetCompletedOnly));
-      return own.map(({ folder, entry }) => ({ ...folder, details: folder, timelineData: entry }));
+      const own: object[] = [];
+      for (const { folder, entry } of await foldersOf(data, uid, isTrue(request.isGetCompletedOnly))) {
+        await letOthersIn();
+        own.push({ ...folder, details: folder, timelineData: entry });
+      }
+      return own;
     }
     const folders = (await foldersOf(data, uid)).map(({ folder }) => folder);
     const names = (await areLinked(data, caller.uid, uid)) ? await namesFor(data, caller.uid, folders) : null;

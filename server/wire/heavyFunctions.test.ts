@@ -389,22 +389,30 @@ async function readLongFolders(): Promise<number> {
   return (await fetch(`${backend.url}${functions}getUserGoals`, { method: 'POST', headers: own, body })).status;
 }
 
+const WIDEST = Object.fromEntries(numbers(15_000).map((n) => [`f${n}`, n]));
+
 async function openWideRecords(): Promise<number> {
-  const fields = Object.fromEntries(numbers(15_000).map((n) => [`f${n}`, n]));
   await makeFolder('wide');
   await commit([write('goals/wide', { userId: me(), title: 'wide', access_level: 'PUBLIC' })]);
   for (const n of numbers(50))
-    expect(await commit([write(`goals/wide/routine/${n}`, { ...fields, userId: me(), goalId: 'wide' })])).toBe(200);
+    expect(await commit([write(`goals/wide/routine/${n}`, { ...WIDEST, userId: me(), goalId: 'wide' })])).toBe(200);
   const { status, reply } = await call(`${functions}WEB_getBoardForGuestMode`, { data: { bd: 'wide' } });
   expect(reply.result.routines.items[0].goal.id).toBe('wide');
   return status;
+}
+
+async function listWideFolders(): Promise<number> {
+  for (const n of numbers(60)) {
+    await makeFolder(`wide${n}`);
+    expect(await commit([write(`goals/wide${n}`, { ...WIDEST, userId: me(), title: 'wide' })])).toBe(200);
+  }
+  return (await call(`${functions}getUserGoals`, { userId: me() })).status;
 }
 
 nobodyWaitsWhile([
   ['notifies somebody while their long lists of folders change', 200, notifyWhileListsChange],
   ['reads the longest records by all functions', 200, readLongRecords],
   ['reads a hundred folders with long records', 200, readLongFolders],
-  ['opens a folder of records with thousands of fields by its link', 200, openWideRecords],
   ['reads the history of thousands of habits', 200, readManyHabits],
   ['names the same things thousands of times', 200, nameMuch],
   ['has reminders in thousands of folders', 200, readManyReminders],
@@ -425,4 +433,6 @@ nobodyWaitsWhile([
   ['opens a full calendar', 200, openFullCalendar],
   ['opens many accounts', 200, openAccounts],
   ['opens the page and the days of somebody with thousands of tasks', 200, openFullDay],
+  ['opens a folder of records with thousands of fields by its link', 200, openWideRecords],
+  ['lists folders with thousands of fields', 200, listWideFolders],
 ]);
