@@ -147,3 +147,20 @@ test('a page that is left sends nothing without what was done before it, though 
   backend.isBusy = false;
   await Promise.all(saving);
 });
+
+test('a page that is left sends what an earlier one has taken out of a folder before it sends that the folder goes', async () => {
+  const { userId } = store;
+  await firestore().doc('goals/slip').set({ title: 'Slip', userId, access_level: 'PRIVATE' });
+  await firestore().doc(`goals/slip/users/${userId}`).set({ status: 'OWNER' });
+  const keel = { ...taskOf('keel'), goalId: 'slip' };
+  await firestore().doc('goals/slip/task/keel').set(keel);
+  leave({ kind: 'task', item: { ...taskOf('laid'), text: 'keel' }, how: 'made', movedFrom: keel });
+  const backend = beBusy();
+  const deleting = store.save({ kind: 'goal', item: { id: 'slip' }, how: 'removed' });
+  window.dispatchEvent(new Event('pagehide'));
+  const stored = async (path: string) => (await firestore().doc(path).get({ source: 'server' })).exists;
+  await expect.poll(() => stored('goals/slip')).toBe(false);
+  backend.isBusy = false;
+  await deleting;
+  expect(await stored('goals/home/task/laid')).toBe(true);
+});

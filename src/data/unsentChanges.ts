@@ -116,14 +116,15 @@ function onLeft({ type }: Event): void {
 /** Waits for nothing that isn't here already: the page has only this moment. */
 async function sendAtOnce(): Promise<void> {
   const user = writer ?? auth().currentUser;
+  if (!user) return;
   let room = MOST_BYTES;
-  const jobs = [...savings].filter((job) => {
-    if (job.userId !== user?.uid) return false;
-    // After one that is too large none goes: a folder would be deleted before what was taken out of it.
+  // Nothing goes without what was done before it, be it on an earlier page, nor after one that is too large: a folder would
+  // be deleted before what was taken out of it.
+  const jobs = keptOf(user.uid).filter((job) => {
     room -= new Blob([JSON.stringify(job)]).size;
     return room >= 0;
   });
-  if (!user || !jobs.length) return;
+  if (!jobs.length) return;
   const { url, body } = syncRequest(jobs.reduce<readonly QueuedJob[]>(withTalkOf, jobs), user.uid);
   const headers = await jsonHeaders(user);
   await fetch(url, { method: 'POST', headers, body: JSON.stringify(body), keepalive: true });
