@@ -5,12 +5,15 @@
 const PARTS =
   /^((xml|doctype|svg|g|defs|title|desc|metadata|style|path|rect|circle|ellipse|line|polyline|polygon|text|tspan|(linear|radial)Gradient|stop|clipPath|mask|symbol|use)$|--|\[CDATA\[[^:]*$|(?!svg:)\w+:)/i;
 const FIELDS =
-  /^(xmlns|version|encoding|standalone|baseProfile|id|class|style|type|role|lang|focusable|(aria|data)-[\w-]+|width|height|viewBox|preserveAspectRatio|d|r|[xy][12]?|[cdfr][xy]|points|offset|spreadMethod|(gradient|clipPath|mask|maskContent)(Units|Transform)|clip-path|mask|href|(page|border|object|grid|guide|show|spacing|origin|emp|snap)\w+|units|\w+:.+)$/;
+  /^(xmlns|version|encoding|standalone|baseProfile|id|class|style|type|role|lang|focusable|(aria|data)-[\w-]+|width|height|viewBox|preserveAspectRatio|zoomAndPan|d|r|[xy][12]?|[cdfr][xy]|points|offset|spreadMethod|(gradient|clipPath|mask|maskContent)(Units|Transform)|clip-path|mask|href|(page|border|object|grid|guide|show|spacing|origin|emp|snap)\w+|units|\w+:.+)$/;
 const LOOKS =
-  /^((color|display|visibility|overflow|opacity|transform|isolation|(mix|solid|color|block|baseline|letter|word|line|white|font|shape|image|vector|paint|enable|writing|pointer|stop|-inkscape)-[\w-]+|clip-rule|mask-type|text-(?!shadow)[\w-]+|(fill|stroke)(-(?!dasharray)\w+)?)(:|$)|(stroke-dasharray|filter|mask|marker):none|(https?|Generator|Version|Title|Pages|\d+):)/;
+  /^((color|font|direction|width|height|display|visibility|overflow|opacity|transform|isolation|(mix|solid|color|block|baseline|dominant|alignment|transform|letter|word|line|white|font|shape|image|vector|paint|enable|writing|pointer|stop|-inkscape)-[\w-]+|clip-rule|mask-type|text-(?!shadow)[\w-]+|(fill|stroke)(-(?!dasharray)\w+)?)(:|$)|(stroke-dasharray|filter|mask|marker):none|(https?|dcterms|\d+):)/;
 
 /** With "<" in front those of parts, with "=" behind those of fields, with a colon in it how something looks. */
 const WORDS = /(<[/?!]?)?([^\s"'<>=;{}(),/]+)(?=\s*(=)?)/g;
+
+/** Programs say there whatever they like. With other signs in it, what looks like one could be a part of a drawing's rules. */
+const COMMENT = /<!--[^<>@;{}*"'\\]*-->/g;
 
 /** Such names can stand for parts that browsers draw, such signs for any letter, and a rule within a rule for many. */
 const HIDDEN = /xmlns:(?!svg\b)[\w.-]+\s*=\s*["'][^"']*(\/svg|xhtml)|&#(?!(10|34|39|45|160);)|\{[^{}]*\{/;
@@ -30,7 +33,7 @@ export function isSimpleDrawing(text: string): boolean {
   if (HIDDEN.test(text) || Object.keys(MOST).some((sign) => text.split(sign).length - 1 > (MOST[sign] ?? 0)))
     return false;
   let letters = text.length;
-  for (const [, isPart, word = '', isField] of text.matchAll(WORDS)) {
+  for (const [, isPart, word = '', isField] of text.replace(COMMENT, '').matchAll(WORDS)) {
     const isLook = (!isField && !word.includes(':')) || LOOKS.test(word);
     if (isPart ? /^use$/i.test(word) : isField && word === 'mask') letters *= GROWTH;
     if (isPart ? !PARTS.test(word) : !isLook && !(isField && FIELDS.test(word))) return false;

@@ -272,6 +272,12 @@ test.each([
     200,
   ],
   [
+    'that was made for all to use',
+    `<!-- Uploaded to: Icons (draw.test) --><svg style="width:24px;height:24px" zoomAndPan="magnify">
+    <text dominant-baseline="middle" style="font:bold 9px sans-serif;direction:ltr">AB</text></svg>`,
+    200,
+  ],
+  [
     'of a mask and of parts that are used again',
     '<mask id="a" style="mask-type:alpha"/><g mask="url(#a)"/><use href="#b"/>',
     200,
@@ -280,6 +286,8 @@ test.each([
   ['that a rule masks', '<style>g{mask:url(#a)}</style>', 415],
   ['that is blurred', '<g style="filter:blur(9px)">'.repeat(300), 415],
   ['that a rule blurs', '<style>g{fil<![CDATA[ter:blur(9px)]]>}</style>', 415],
+  ['that a rule blurs between comments', '<style>g{<!-- a -->filter:blur(9px)<!-- b -->}</style>', 415],
+  ['that a rule blurs behind half a comment', '<style><![CDATA[g{a:b<!--;filter:blur(9px)-->}]]></style>', 415],
   ['that is blurred in other letters', '<g style="fil&#116;er&#58;blur(9px)"/>', 415],
   ['that holds a page by another name', '<a:foreignObject xmlns:a="http://www.w3.org/2000/svg"/>', 415],
   ['whose parts are made of parts', '<use href="#a"/>'.repeat(50), 415],
