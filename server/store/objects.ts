@@ -107,6 +107,12 @@ export function openObjects(
   const selectFirstUploads = sql.prepare('SELECT id, isFinished, beganAt FROM uploads ORDER BY rowid LIMIT ?');
   const pathOf = (file: string) => join(folder, file);
   const row = (name: string) => (select.get(name) as (StoredObject & { file: string }) | undefined) ?? null;
+  /** What a file of this uploader takes the place of. */
+  const replaceable = (name: string, uploader: string) => {
+    const old = row(name);
+    if (old && old.uploader !== uploader) throw new Refusal(403, 'Permission denied');
+    return old;
+  };
   const running = new Map<string, { bytes?: Readable; isDone: Promise<unknown> }>();
 
   /**
@@ -136,10 +142,9 @@ export function openObjects(
     { file, size }: { file: string; size: number },
     { token, demandSession }: Storing,
   ): StoredObject => {
-    const old = row(name);
     // While they waited for their turn to write, the owner may have got the account back, or another taken the name.
     demandSession?.();
-    if (old && old.uploader !== uploader) throw new Refusal(403, 'Permission denied');
+    const old = replaceable(name, uploader);
     const next = {
       name,
       type,
@@ -180,7 +185,9 @@ export function openObjects(
   const finish = async (id: string, how: Arrival): Promise<StoredObject | null> => {
     const found = upload(id);
     if (!found) return null;
-    if (found.isFinished) return row(found.name);
+    // To look through a long file takes a while, and what is refused could be ended again and again.
+    const old = replaceable(found.name, found.uploader);
+    if (found.isFinished) return old;
     const write = async (handle: FileHandle) => {
       await handle.truncate(found.received);
       await hidePlace(handle);

@@ -326,6 +326,16 @@ test('only who uploaded a file replaces it, and its address stays', async () => 
   expect((await fetch(address.replace(/token=.*/, 'token=guess'))).status).toBe(403);
 });
 
+test('an upload to a name that somebody else has taken meanwhile is refused before its file is opened', async () => {
+  const { objects } = server.backend;
+  const facts = { name: 'taken', type: 'text/plain', cache: '' };
+  const { id } = await objects.begin(facts, 'ann');
+  await objects.put(facts, 'ben', bytesOf(5));
+  const ended = objects.finish(id, { network: 'ann', takeRoom() {}, demandSession() {} });
+  await expect(ended).rejects.toThrow('Permission denied');
+  expect(readdirSync(join(folder, 'objects'))).not.toContain(id);
+});
+
 test('a download that has begun ends whole, even if the file goes at that moment', async () => {
   const { objects } = server.backend;
   const facts = { name: 'replaced', type: 'text/plain', cache: '' };
