@@ -84,6 +84,15 @@ test('what an earlier page has moved is shown where it goes before the backend k
   expect(store.get().tasks.flatMap(({ id, text }) => (text === 'rope' ? id : []))).toEqual(['moved']);
 });
 
+test('what can’t go to another folder stays where it was, in view as well', async () => {
+  const sail = { ...taskOf('sail'), isCompleted: false };
+  await firestore().doc('goals/home/task/sail').set(sail);
+  await store.reload();
+  const move = { kind: 'task', item: { ...sail, id: 'sailed', goalId: 'sunk' }, how: 'made', movedFrom: sail } as const;
+  expect(await store.move(move)).toBeNull();
+  expect(store.get().tasks.flatMap(({ id, text }) => (text === 'sail' ? id : []))).toEqual(['sail']);
+});
+
 test('refused words are on the device at each moment, whenever their page ends', async () => {
   const chair = taskOf('chair');
   const kept: boolean[] = [];

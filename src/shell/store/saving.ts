@@ -5,10 +5,10 @@ import { inTime } from '@/data/inTime';
 import { makeTurnsByName } from '@/data/inTurn';
 import { OfflineJobExecutor } from '@/data/models/OfflineJobExecutor';
 import { refusedChanges } from '@/data/models/refusedChanges';
-import { isHere, queuedJob } from '@/data/queuedJob';
+import { queuedJob } from '@/data/queuedJob';
 import type { RecordChange } from '@/data/records';
 import { isOfflineId } from '@/data/rules/offlineIds';
-import { hasLocalFile, jobOf } from '@/data/rules/offlineJobs';
+import { hasLocalFile, jobOf, type QueuedJob } from '@/data/rules/offlineJobs';
 import { answerIn, hasNewWords, isTrouble, reasonIn } from '@/data/rules/refusals';
 import { storeJob } from '@/data/storeJob';
 import { underWay } from '@/data/underWay';
@@ -39,8 +39,8 @@ interface Saved {
 /** Null: refused. */
 type Saving = Promise<Saved | null>;
 
-/** The person has been told already, and what they wrote is among the refused changes. */
-const REFUSED = new Error('A change was refused');
+/** Said of the queue: what it was refused is among the refused changes already. */
+const REFUSED = new Error('The queue was refused a change');
 
 /** For whoever waits. What takes longer is safe in the queue, and goes on by itself. */
 async function inSight(saving: Saving): Saving {
@@ -145,9 +145,7 @@ export function makeSaving(show: Show, { copy, loading }: Pick<Parts, 'copy' | '
     void showInAppAlert(Ntrans.getT(t.changes_not_saved), Ntrans.getT(reason ?? t.error_occurred_try_again));
   };
 
-  /** A browser has no queue. Its page stays open, and asks before it closes. */
-  const sendFromPage = async (change: RecordChange, first?: () => Promise<unknown>): Promise<Saved> => {
-    const job = queuedJob(change);
+  const sendFromPage = async (job: QueuedJob, change: RecordChange, first?: () => Promise<unknown>): Promise<Saved> => {
     const send = async () => {
       // Somebody may be faster than they are, and they come in the end.
       await new Promise<void>(whenClientsAreHere);
@@ -157,17 +155,21 @@ export function makeSaving(show: Show, { copy, loading }: Pick<Parts, 'copy' | '
       // They may have to wait longer than this: until the server has room.
       return storeJob(job, { sendEarlier: unsentChanges.send });
     };
-    const saving = doubtIfSlow(inTurnOf(change, send)).catch(async (error) => {
-      if (!isHere(job)) throw error;
-      // The page may end at any moment: until the refused words are kept, the change is.
-      await tellRefusal(change, error);
-      throw REFUSED;
-    });
-    return { record: await underWay(unsentChanges.keep(job, saving)) };
+    return { record: await doubtIfSlow(inTurnOf(change, send)) };
+  };
+
+  /**
+   * A browser has no queue. Its page stays open, and asks before it closes. It may end at any moment all the same: until
+   * refused words are kept as such, the change is.
+   */
+  const saveFromPage = (change: RecordChange, first?: () => Promise<unknown>): Saving => {
+    const job = queuedJob(change);
+    const saving = showAndSend(change, () => sendFromPage(job, change, first));
+    return underWay(unsentChanges.keep(job, saving));
   };
 
   const saveChange = (change: RecordChange, first?: () => Promise<unknown>): Saving => {
-    if (device.os === 'web') return showAndSend(change, () => sendFromPage(change, first));
+    if (device.os === 'web') return saveFromPage(change, first);
     if (store.isOffline || isOnlyQueued(change)) return showAndSend(change, () => queue(change));
     return inSight(showAndSend(change, () => sendByQueue(change, first)));
   };
