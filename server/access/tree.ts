@@ -33,9 +33,7 @@ const boardReader: Condition = (request) => isOpenToAll(request.look(`goals/${re
 /** What was deleted or archived has gone for all who only read there, with what was said of it and had stood in it. */
 const ofItem: Condition = ({ ids, look }) =>
   !!ids.t && ['task', 'diary'].some((collection) => look(`goals/${ids.g}/${collection}/${ids.t}`) !== null);
-/** What was taken out of a folder before its owner deleted that goes on elsewhere, and its page shows what was said here. */
-const formerOwner: Condition = ({ me, ids, look }) => me !== null && look(`deleted_goals/${ids.g}`)?.userId === me;
-const talkReader = any(member, all(reader, ofItem), formerOwner);
+const talkReader = any(member, all(reader, ofItem));
 /** Nor do they read what an item said before somebody changed it, which no page shows. */
 const historyReader = any(
   member,

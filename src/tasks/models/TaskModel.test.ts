@@ -258,15 +258,6 @@ test('a task whose place in the archive somebody else has taken is archived all 
   expect(await TaskModel.getTaskComments(back)).toMatchObject([{ text: 'Points north' }]);
 });
 
-test('what was said of a task goes with it to another folder, and stays when its owner deletes the old one', async () => {
-  const old = (await models.GoalModel.createInitialGoalOnSignup({ title: 'Hut' })) as GoalRecord;
-  const task = (await TaskModel.onSaveNewTaskGlobal({ folder: old, task: { text: 'Stove' } })) as TaskRecord;
-  await TaskModel.addTaskComment(task, 'Too hot');
-  const moved = (await TaskModel.onSaveNewTaskGlobal({ folder, task, stored: task })) as TaskRecord;
-  expect(await models.GoalModel.onDeleteGoal(old)).toBe('deleted');
-  expect(await TaskModel.getTaskComments(moved)).toMatchObject([{ text: 'Too hot' }]);
-});
-
 test('what somebody has deleted comes back by nothing that others do with it, and they are told', async () => {
   const refused = () => refusedChanges.get().filter(({ reason }) => reason === 'gone').length;
   const other = (await models.GoalModel.createInitialGoalOnSignup({ title: 'Shed' })) as GoalRecord;
