@@ -15,6 +15,9 @@ const WORDS = /(<[/?!]?)?([^\s"'<>=;{}(),/]+)(?=\s*(=)?)/g;
 /** Programs say there whatever they like. With other signs in it, what looks like one could be a part of a drawing's rules. */
 const COMMENT = /<!--[^<>@;{}*"'\\]*-->/g;
 
+/** What cuts out by another part takes its one shape, and nothing that is made of others. */
+const SHAPE_AGAIN = /<use(?=\s[^<>]*\/>\s*<\/clipPath>)/g;
+
 /** Such names can stand for parts that browsers draw, such signs for any letter, and a rule within a rule for many. */
 const HIDDEN = /xmlns:(?!svg\b)[\w.-]+\s*=\s*["'][^"']*(\/svg|xhtml)|&#(?!(10|34|39|45|160);)|\{[^{}]*\{/;
 
@@ -32,8 +35,9 @@ const GROWTH = 1.45;
 export function isSimpleDrawing(text: string): boolean {
   if (HIDDEN.test(text) || Object.keys(MOST).some((sign) => text.split(sign).length - 1 > (MOST[sign] ?? 0)))
     return false;
+  const drawn = text.replace(COMMENT, '').replace(SHAPE_AGAIN, '<path');
   let letters = text.length;
-  for (const [, isPart, word = '', isField] of text.replace(COMMENT, '').matchAll(WORDS)) {
+  for (const [, isPart, word = '', isField] of drawn.matchAll(WORDS)) {
     const isLook = (!isField && !word.includes(':')) || LOOKS.test(word);
     if (isPart ? /^use$/i.test(word) : isField && word === 'mask') letters *= GROWTH;
     if (isPart ? !PARTS.test(word) : !isLook && !(isField && FIELDS.test(word))) return false;

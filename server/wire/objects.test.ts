@@ -282,6 +282,11 @@ test.each([
     '<mask id="a" style="mask-type:alpha"/><g mask="url(#a)"/><use href="#b"/>',
     200,
   ],
+  [
+    'with many parts cut out',
+    '<rect id="a"/><clipPath id="b"><use href="#a" overflow="visible"/></clipPath>'.repeat(20),
+    200,
+  ],
   ['whose masks are made of masks', '<mask id="a"><g mask="url(#b)"/></mask>'.repeat(50), 415],
   ['that a rule masks', '<style>g{mask:url(#a)}</style>', 415],
   ['that is blurred', '<g style="filter:blur(9px)">'.repeat(300), 415],
