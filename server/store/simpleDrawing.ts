@@ -12,8 +12,11 @@ const LOOKS =
 /** With "<" in front those of parts, with "=" behind those of fields, with a colon in it how something looks. */
 const WORDS = /(<[/?!]?)?([^\s"'<>=;{}(),/]+)(?=\s*(=)?)/g;
 
-/** Programs say there whatever they like. With other signs in it, what looks like one could be a part of a drawing's rules. */
-const COMMENT = /<!--[^<>@;{}*"'\\]*-->/g;
+/**
+ * Comments, titles and descriptions say whatever somebody likes. With other signs in it, what looks like one could be a part
+ * of a drawing's rules.
+ */
+const SAID = /<!--[^<>@;{}*"'\\]*-->|<(title|desc)( id="[\w-]*")?>[^<>@;{}*"'\\]*<\/\1>/g;
 
 /** What cuts out by another part takes its one shape, and nothing that is made of others. */
 const SHAPE_AGAIN = /<use(?=\s[^<>]*\/>\s*<\/clipPath>)/g;
@@ -35,7 +38,7 @@ const GROWTH = 1.45;
 export function isSimpleDrawing(text: string): boolean {
   if (HIDDEN.test(text) || Object.keys(MOST).some((sign) => text.split(sign).length - 1 > (MOST[sign] ?? 0)))
     return false;
-  const drawn = text.replace(COMMENT, '').replace(SHAPE_AGAIN, '<path');
+  const drawn = text.replace(SAID, '').replace(SHAPE_AGAIN, '<path');
   let letters = text.length;
   for (const [, isPart, word = '', isField] of drawn.matchAll(WORDS)) {
     const isLook = (!isField && !word.includes(':')) || LOOKS.test(word);

@@ -289,6 +289,8 @@ test.each([
   ],
   ['whose masks are made of masks', '<mask id="a"><g mask="url(#b)"/></mask>'.repeat(50), 415],
   ['that a rule masks', '<style>g{mask:url(#a)}</style>', 415],
+  ['with a title', '<title id="a">Logo: Müller</title><g/>', 200],
+  ['whose title looks like a part of a rule', '<style><![CDATA[g{<title>;filter:blur(9px);</title>}]]></style>', 415],
   ['that is blurred', '<g style="filter:blur(9px)">'.repeat(300), 415],
   ['that a rule blurs', '<style>g{fil<![CDATA[ter:blur(9px)]]>}</style>', 415],
   ['that a rule blurs between comments', '<style>g{<!-- a -->filter:blur(9px)<!-- b -->}</style>', 415],
