@@ -39,5 +39,5 @@ test('what two people add to lists as long as they may be stays', () => {
   const days = Array.from({ length: 9999 }, (_, day) => day);
   const item = { milestones: [...days, 'mine'] };
   const merged = withQueuedEdit('task', { opened: { milestones: days }, item }, { milestones: [...days, 'theirs'] });
-  expect(merged.milestones).toEqual([...days, 'theirs', 'mine']);
+  expect(merged.milestones).toEqual([...days, 'mine', 'theirs']);
 });
