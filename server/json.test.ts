@@ -24,6 +24,7 @@ const namesFrom = (first: number, count: number) =>
 test.each([
   ['a record with the most fields', true, [namesFrom(0, 20_000)]],
   ['a long list of what is alike', true, new Array(3000).fill(namesFrom(0, 50))],
+  ['a long list as clients write it', true, { ...new Array(30_000).fill(1) }],
   ['ever new names', false, Array.from({ length: 150 }, (_, i) => namesFrom(900 * i, 900))],
   ['the same thousands of names again and again', false, new Array(8).fill(namesFrom(0, 20_000))],
 ])('what takes long to read is refused before: %s', (_, isTaken, value) => {

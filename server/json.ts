@@ -2,6 +2,9 @@ const MOST_DEPTH = 100;
 const MOST_PARTS = 200_000;
 /** To read and copy an object takes so much longer for each name that is new, or that stands behind more than records have. */
 const PARTS_OF_NAME = 8;
+/** Clients write long lists as objects whose names are numbers. */
+const PARTS_OF_NUMBER = 3;
+const NUMBER = /^"\d{1,6}"/;
 const WIDE = 1000;
 
 const [QUOTE, COMMA, COLON, BACKSLASH] = [34, 44, 58, 92];
@@ -46,7 +49,7 @@ function countParts(text: string, mostDepth: number): number {
       const name = text.slice(nameStart, i);
       nameStart = i;
       const count = (counts[depth] ?? 0) + 1;
-      if (count > WIDE || !known.has(name)) parts += PARTS_OF_NAME;
+      if (count > WIDE || !known.has(name)) parts += NUMBER.test(name) ? PARTS_OF_NUMBER : PARTS_OF_NAME;
       known.add(name);
       counts[depth] = count;
     } else if (closing.has(letter)) depth -= 1;
