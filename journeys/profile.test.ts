@@ -1,4 +1,4 @@
-import { onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { openHome } from './newcomers';
 import { openAccount, waitForHome } from './people';
 
@@ -27,7 +27,9 @@ test.each(['web', 'preview'] as const)('tell others about oneself: %s', async (b
   const chooser = page.waitForEvent('filechooser');
   await edit('Profile picture');
   await (await chooser).setFiles('assets/logo.svg');
-  await page.locator('img[src*="800__800__"]').last().waitFor();
+  const picture = page.locator('img[src*="800__800__"]').last();
+  // A drawing becomes a photo: nobody is shown what could stop their page.
+  await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1024);
 
   await page.getByRole('button', { name: 'Back' }).click();
   await page.getByRole('heading', { name: 'Settings' }).waitFor();

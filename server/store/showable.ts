@@ -1,10 +1,12 @@
 import { buffer } from 'node:stream/consumers';
 import { MOST_PIXELS } from '@/data/rules/mostPixels';
 import type { Objects, StoredObject } from './objects';
-import { isSimpleDrawing } from './simpleDrawing';
 
-/** Drawn by a text, it is drawn anew by each page. */
-const MOST_BYTES_OF_DRAWING = 200_000;
+/**
+ * A few bytes of a drawing can keep each page that shows it at work for minutes. So browsers store photos of them since this
+ * day; what people had stored before is shown on.
+ */
+const LAST_DRAWINGS = Date.UTC(2026, 11, 28);
 
 /** Of the longest part that says how large a picture is. */
 const AT_ONCE = 64 * 1024;
@@ -26,15 +28,12 @@ const MOST_PASSES = 100;
 type Read = (start: number) => Promise<Buffer>;
 
 /** Whether a page can show this picture without keeping whoever looks at it waiting. */
-export async function isShowable({ name, type, size }: StoredObject, objects: Objects): Promise<boolean> {
+export async function isShowable({ name, type, size, updatedAt }: StoredObject, objects: Objects): Promise<boolean> {
   const read: Read = async (start) => {
     const bytes = start < size ? objects.read(name, start, Math.min(size, start + AT_ONCE) - 1) : null;
     return bytes ? buffer(bytes) : Buffer.alloc(0);
   };
-  if (!/svg/i.test(type)) return (await pixelsIn(read)) <= MOST_PIXELS;
-  if (size > MOST_BYTES_OF_DRAWING) return false;
-  const bytes = objects.read(name);
-  return !!bytes && isSimpleDrawing((await buffer(bytes)).toString('latin1'));
+  return /svg/i.test(type) ? updatedAt < LAST_DRAWINGS : (await pixelsIn(read)) <= MOST_PIXELS;
 }
 
 const PHOTOS: [RegExp, string][] = [

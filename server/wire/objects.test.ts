@@ -253,56 +253,17 @@ test('a picture whose size takes a hundred looks is looked through once, however
 });
 
 test.each([
-  ['with a few gradients', '<circle fill="url(#a)"/>'.repeat(10), 200],
-  [
-    'with a gradient for each shape',
-    Array.from({ length: 50 }, (_, i) => `<linearGradient id="g${i}"/><path fill="url(#g${i})"/>`).join(''),
-    200,
-  ],
-  [
-    'whose patterns are called gradients',
-    `<!--<linearGradient id="a"/>-->${'<pattern id="a" fill="url(#a)"/>'.repeat(50)}`,
-    415,
-  ],
-  [
-    'as programs write it',
-    `<?xml version="1.0" encoding="UTF-8"?><!-- Generator: Draw 1.0 - https://draw.test -->
-    <svg xmlns="http://www.w3.org/2000/svg" xmlns:draw="https://draw.test" draw:name="Müller &amp; Co">
-    <style><![CDATA[.a,.b{fill:#fff;filter:none}]]></style><g clip-path="url(#c)" style="opacity:.5"/></svg>`,
-    200,
-  ],
-  [
-    'that was made for all to use',
-    `<!-- Uploaded to: Icons (draw.test) --><svg style="width:24px;height:24px" zoomAndPan="magnify">
-    <text dominant-baseline="middle" style="font:bold 9px sans-serif;direction:ltr">AB</text></svg>`,
-    200,
-  ],
-  [
-    'of a mask and of parts that are used again',
-    '<mask id="a" style="mask-type:alpha"/><g mask="url(#a)"/><use href="#b"/>',
-    200,
-  ],
-  [
-    'with many parts cut out',
-    '<rect id="a"/><clipPath id="b"><use href="#a" overflow="visible"/></clipPath>'.repeat(20),
-    200,
-  ],
-  ['whose masks are made of masks', '<mask id="a"><g mask="url(#b)"/></mask>'.repeat(50), 415],
-  ['that a rule masks', '<style>g{mask:url(#a)}</style>', 415],
-  ['with a title', '<title id="a">Logo: Müller</title><g/>', 200],
-  ['whose title looks like a part of a rule', '<style><![CDATA[g{<title>;filter:blur(9px);</title>}]]></style>', 415],
-  ['that is blurred', '<g style="filter:blur(9px)">'.repeat(300), 415],
-  ['that a rule blurs', '<style>g{fil<![CDATA[ter:blur(9px)]]>}</style>', 415],
-  ['that a rule blurs between comments', '<style>g{<!-- a -->filter:blur(9px)<!-- b -->}</style>', 415],
-  ['that a rule blurs behind half a comment', '<style><![CDATA[g{a:b<!--;filter:blur(9px)-->}]]></style>', 415],
-  ['that is blurred in other letters', '<g style="fil&#116;er&#58;blur(9px)"/>', 415],
-  ['that holds a page by another name', '<a:foreignObject xmlns:a="http://www.w3.org/2000/svg"/>', 415],
-  ['whose parts are made of parts', '<use href="#a"/>'.repeat(50), 415],
-  ['in letters that hide what it refers to', '<use href="#a"/>'.split('').join('\0'), 415],
-])('a drawing %s', async (_, text, status) => {
+  ['now, when browsers make photos of them, is', 2100, 415],
+  ['before they did is not', 2025, 200],
+])('a drawing that was stored %s kept from pages, which a few bytes can stop', async (_, year, status) => {
   const { root } = await signUp(`drawing${count}`);
-  const { ref } = await root.child(`drawing-${count}`).putString(text, 'raw', { contentType: 'image/svg+xml' });
-  expect((await fetch(await ref.getDownloadURL(), { headers: { 'sec-fetch-dest': 'image' } })).status).toBe(status);
+  const { ref } = await root.child(`drawing-${year}`).putString('<svg/>', 'raw', { contentType: 'image/svg+xml' });
+  const address = await ref.getDownloadURL();
+  const stored = server.backend.objects.get(ref.fullPath);
+  const get = vi.spyOn(server.backend.objects, 'get');
+  get.mockReturnValue(stored && { ...stored, updatedAt: Date.UTC(year) });
+  expect((await fetch(address, { headers: { 'sec-fetch-dest': 'image' } })).status).toBe(status);
+  get.mockRestore();
 });
 
 test('players read any part', async () => {

@@ -1,13 +1,21 @@
+import { whenCalled } from '@/data/whenCalled';
 import type { FileKind } from '../types';
 
 const ACCEPTED = { photo: 'image/*', video: 'video/*', media: 'image/*,video/*', document: '' };
 
-/** The browser's own file dialog. Null: the person gave up. */
-export function pickFile(kind: FileKind): Promise<File | null> {
+const photoOfDrawing = whenCalled(() => import('./photoOfDrawing'), 'photoOfDrawing');
+
+/** By the browser's own file dialog. Null: the person gave up. */
+export async function pickFile(kind: FileKind): Promise<File | null> {
+  const file = await askForFile(ACCEPTED[kind]);
+  return file && kind !== 'document' && /svg/i.test(file.type) ? photoOfDrawing(file) : file;
+}
+
+function askForFile(accepted: string): Promise<File | null> {
   return new Promise((resolve) => {
     const input = document.createElement('input');
     input.type = 'file';
-    input.accept = ACCEPTED[kind];
+    input.accept = accepted;
     const end = () => {
       input.remove();
       resolve(input.files?.[0] ?? null);
