@@ -129,7 +129,8 @@ export function signedEntry(caller: Caller, path: string[], value: unknown, look
   if (typeof value !== 'string' || value.length > MOST_LETTERS_OF_EVENT) return value;
   const event = parsedOrNull(value);
   // Phones read also what is too deep for us.
-  return JSON.stringify({ ...(typeof event === 'object' && event), organizer: name });
+  // To copy a list of a hundred thousand takes long.
+  return JSON.stringify({ ...(typeof event === 'object' && !Array.isArray(event) && event), organizer: name });
 }
 
 interface Rights {

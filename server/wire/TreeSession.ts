@@ -377,7 +377,7 @@ export class TreeSession {
 
   private async write(values: Record<string, unknown>): Promise<Answer> {
     const { database, tree } = this.backend;
-    const writes = this.prepare(values);
+    const writes = await this.prepare(values);
     const { network, turns } = this.around;
     const boards = [...new Set(writes.flatMap(({ path }) => boardIn(path) ?? []))];
     const saver = { person: this.uid ?? '', network };
@@ -399,7 +399,7 @@ export class TreeSession {
   /** Only if what is stored there still has this hash. A few letters can ask for that of the largest value. */
   private async writeOver(hash: string, path: string, next: unknown): Promise<Answer> {
     const { database, tree } = this.backend;
-    const writes = this.prepare({ [path]: next });
+    const writes = await this.prepare({ [path]: next });
     const { network, turns } = this.around;
     const [board, saver] = [boardIn(path), { person: this.uid ?? '', network }];
     await letOthersIn(network);
@@ -424,12 +424,14 @@ export class TreeSession {
     }
   }
 
-  private prepare(values: Record<string, unknown>): TreeWrite[] {
+  private async prepare(values: Record<string, unknown>): Promise<TreeWrite[]> {
     const { documents, tree, now } = this.backend;
-    const caller = this.caller();
-    const signed = Object.entries(values).map(([path, value]) =>
-      inOrder(path, signedEntry(caller, keysOf(path), value, documents.look), now()),
-    );
+    const signed: [path: string, value: unknown][] = [];
+    for (const [path, value] of Object.entries(values)) {
+      // Events that others are asked to take over are read for it, and somebody may send eighty of the longest.
+      await letOthersIn(this.around.network);
+      signed.push(inOrder(path, signedEntry(this.caller(), keysOf(path), value, documents.look), now()));
+    }
     return tree.prepare(Object.fromEntries(signed));
   }
 

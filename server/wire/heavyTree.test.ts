@@ -253,7 +253,15 @@ async function nameLargePlaces(): Promise<number> {
   return status;
 }
 
+/** Anybody may try, also with people whom they don't know. */
+async function inviteToLongestEvents(): Promise<number> {
+  const event = `[${'0,'.repeat(149_000)}0]`;
+  const events = Object.fromEntries(numbers(30).map((n) => [Date.now() + n, event]));
+  return askTree(headers, ['m', '/pending_events/bob/pending_events', events]);
+}
+
 nobodyWaitsWhile([
+  ['invites somebody to many of the longest events', 0, inviteToLongestEvents],
   ['asks for an old file and has the largest whiteboards', 403, askForOldFile],
   ['deletes an account with very much in it', 200, deleteFullAccount],
   ['stores the longest lists as texts that others have read', 200, readBrackets],
