@@ -15,8 +15,8 @@ const MOST_TRIES = 10;
 
 interface Sending {
   mayPass?: typeof isTrouble;
-  /** Comes before it, also when it is sent again. */
-  sendEarlier?: () => Promise<unknown>;
+  /** What comes before it, also when it is sent again. */
+  sendBefore?: (job: QueuedJob) => Promise<void>;
 }
 
 /**
@@ -25,10 +25,10 @@ interface Sending {
  */
 export const storeJob = (
   job: QueuedJob,
-  { mayPass = isTrouble, sendEarlier }: Sending = {},
+  { mayPass = isTrouble, sendBefore }: Sending = {},
 ): Promise<object | undefined> => {
   const work = async () => {
-    await sendEarlier?.();
+    await sendBefore?.(job);
     return send(job);
   };
   return whenThere(work, mayPass, MOST_TRIES);

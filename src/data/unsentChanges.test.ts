@@ -9,6 +9,7 @@ import { refusedChanges } from './models/refusedChanges';
 import { queuedJob } from './queuedJob';
 import type { RecordChange } from './records';
 import { keyOfJob } from './rules/offlineJobs';
+import { serverRoom } from './serverRoom';
 import { unsentChanges } from './unsentChanges';
 
 vi.mock('@/data/models/OfflineJobExecutor', () => import('./models/OfflineJobExecutor.web'));
@@ -127,6 +128,21 @@ test('what waits for room on a full server keeps nobody from making some, and is
   backend.isBusy = false;
   expect(await OfflineJobExecutor.syncOfflineItems()).toBe(true);
   expect((await firestore().doc('goals/home/task/new').get({ source: 'server' })).get('text')).toBe('new');
+});
+
+test('a folder stays on a full server until what an earlier page has taken out of it is stored', async () => {
+  const { userId } = store;
+  await firestore().doc('goals/dock').set({ title: 'Dock', userId, access_level: 'PRIVATE' });
+  await firestore().doc(`goals/dock/users/${userId}`).set({ status: 'OWNER' });
+  const buoy = { ...taskOf('buoy'), goalId: 'dock' };
+  await firestore().doc('goals/dock/task/buoy').set(buoy);
+  leave({ kind: 'task', item: { ...taskOf('float'), text: 'buoy' }, how: 'made', movedFrom: buoy });
+  const backend = beBusy(507);
+  const deleting = store.save({ kind: 'goal', item: { id: 'dock' }, how: 'removed' });
+  await expect.poll(serverRoom.isMissing).toBe(true);
+  backend.isBusy = false;
+  expect(await deleting).toBe(true);
+  expect((await firestore().doc('goals/home/task/float').get({ source: 'server' })).get('text')).toBe('buoy');
 });
 
 test('what a busy backend doesn’t take for a minute is kept for whoever wrote it', async () => {

@@ -8,8 +8,8 @@ import { whenClientsAreHere } from './clientsHere';
 import { makeTurns } from './inTurn';
 import { refusedChanges } from './models/refusedChanges';
 import { isHere } from './queuedJob';
-import { keyOfJob, type QueuedJob, withTalkOf } from './rules/offlineJobs';
-import { answerIn, isServerFull, isTrouble } from './rules/refusals';
+import { keyOfJob, type QueuedJob, readyJobs, withTalkOf } from './rules/offlineJobs';
+import { answerIn, isServerFull, isTrouble, NO_ROOM } from './rules/refusals';
 import { syncRequest } from './sendJobs';
 import { storeJob } from './storeJob';
 
@@ -66,6 +66,18 @@ export const unsentChanges = {
 
   /** Those of the person's earlier pages. Ends when all have been tried; false: some wait until the server has room. */
   send: (): Promise<boolean> => inTurn(sendLeft),
+
+  /**
+   * Also keeps what they must come before from being sent while the server has no room for them: it would change what isn't
+   * there yet, or delete a folder with what was taken out of it.
+   */
+  async sendBefore(job: QueuedJob): Promise<void> {
+    if (await unsentChanges.send()) return;
+    const isEarlier = ({ isUpdate, item }: QueuedJob) =>
+      !isUpdate && Number(item.timestamp) < Number(job.item.timestamp);
+    const jobs = [...unsentChanges.ofOthers().filter(isEarlier), job];
+    if (!readyJobs(jobs, (each) => each !== job).includes(job)) throw new Error(NO_ROOM);
+  },
 };
 
 const inTurn = makeTurns();

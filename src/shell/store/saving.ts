@@ -150,10 +150,9 @@ export function makeSaving(show: Show, { copy, loading }: Pick<Parts, 'copy' | '
       // Somebody may be faster than they are, and they come in the end.
       await new Promise<void>(whenClientsAreHere);
       // An earlier page may have made it, or what it lies in, and be gone before the backend knew.
-      await unsentChanges.send();
-      if (first) await whenThere(first, isTrouble);
-      // They may have to wait longer than this: until the server has room.
-      return storeJob(job, { sendEarlier: unsentChanges.send });
+      const { sendBefore } = unsentChanges;
+      if (first) await whenThere(() => sendBefore(job).then(first), isTrouble);
+      return storeJob(job, { sendBefore });
     };
     return { record: await doubtIfSlow(inTurnOf(change, send)) };
   };
