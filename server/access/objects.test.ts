@@ -27,4 +27,6 @@ test('names that can be guessed are told only to those who work where the object
   expect(await readers('default_background')).toBe('owner member invited stranger');
   expect(await readers('900__900__10000__1770000000000_owner')).toBe('owner member');
   expect(await readers('1770000000000_owner')).toBe('owner member');
+  expect(await readers(`800__800__${uuid}`)).toBe('owner member');
+  expect(await readers(uuid)).toBe('owner member');
 });

@@ -1,8 +1,12 @@
 import type { Caller } from './caller';
 
-/** A moment and a person: within a second there are only a thousand. */
-const guessable = /(^|_)\d{13}_[A-Za-z0-9]+$/;
-const uuid = /[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/i;
+/**
+ * Foretold by a moment and a person, as within a second there are only a thousand, or by any other id of the same phone: of
+ * what the engines of phones draw, one tells all that follow.
+ */
+const guessable = /(^|_)(\d{13}_[A-Za-z0-9]+|[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12})$/i;
+/** Its name also says how long it lasts. */
+const video = /\d__\d+__\d+__[0-9a-f-]{36}$/i;
 
 /** `uploader` is who stored an object under that name already. */
 export function mayUpload(caller: Caller, name: string, uploader: string | null): boolean {
@@ -17,11 +21,11 @@ export interface StoredName {
 }
 
 /**
- * Names with a random part can't be guessed: whoever knows one was shown it, on a public board for instance. Older
- * ones are made of the moment and the uploader, so only those are told who work where the object lies.
+ * Records hold addresses with a token, which open a file for everybody. But of a video they hold only that of its still
+ * picture: whoever was shown this asks for the video by its name, on a public board also signed out.
  */
 export async function mayReadObjectData(caller: Caller, { name, uploader, isShownTo }: StoredName): Promise<boolean> {
-  if (uuid.test(name)) return true;
+  if (video.test(name)) return true;
   if (!caller || !uploader || caller.uid === uploader || !guessable.test(name)) return !!caller;
   return isShownTo(caller.uid);
 }
