@@ -34,12 +34,14 @@ const MOST_LEAVES_READ = 100_000;
 const MOST_BYTES_READ = 24 * 1024 * 1024;
 
 /**
- * What a leaf counts as when it is read: to make the branches above it takes most of the time where there are many. Nearly
- * all that people write counts as one: only what a task's history tells of single fields lies deeper.
+ * What a leaf counts as when it is read: to make the branches above it takes most of the time where there are many, and to
+ * write out its names where these are long. Nearly all that people write counts as one: only what a task's history tells
+ * of single fields lies deeper.
  */
 const FLAT = 3;
-const costOf = (path: string): number => Math.max(1, Math.floor((path.split('/').length - 1) / FLAT));
-const COST = `max(1, (length(path) - length(replace(path, '/', ''))) / ${FLAT})`;
+const SHORT = 60;
+const costOf = (path: string): number =>
+  Math.max(1, Math.floor((path.split('/').length - 1) / FLAT), Math.floor(path.length / SHORT));
 
 /** Read or searched at a time. */
 const PORTION = 500;
@@ -105,8 +107,8 @@ export function openTree(database: Database): Tree {
     .raw();
   const measure = sql
     .prepare(
-      `SELECT sum(cost), sum(size) FROM
-       (SELECT ${COST} AS cost, octet_length(value) AS size FROM tree WHERE path = ? OR (${below}) LIMIT ?)`,
+      `SELECT count(*), sum(size) FROM
+       (SELECT octet_length(value) AS size FROM tree WHERE path = ? OR (${below}) LIMIT ${PORTION + 1})`,
     )
     .raw();
   const measureSome = sql
@@ -143,11 +145,20 @@ export function openTree(database: Database): Tree {
   const listeners = new TreeListeners();
   const watches = new TreeListeners();
 
-  const isBeyond = (path: string, mostLeaves: number, mostBytes: number): boolean => {
-    const [[leaves = 0, bytes = 0] = []] = measure.all(path, path, path, mostLeaves + 1) as number[][];
-    return leaves > mostLeaves || bytes > mostBytes;
-  };
-  const isTooLarge = (path: string) => isBeyond(path, MOST_LEAVES_READ, MOST_BYTES_READ);
+  function* isTooLarge(path: string): Sliced<boolean> {
+    let [leaves, bytes] = [0, 0];
+    for (let last = `${path}/`; ; ) {
+      const rows = measureSome.all(last, path) as [string, number][];
+      for (const [place, size] of rows) {
+        last = place;
+        leaves += costOf(place);
+        bytes += size;
+      }
+      if (leaves > MOST_LEAVES_READ || bytes > MOST_BYTES_READ) return true;
+      if (rows.length < PORTION) return false;
+      yield;
+    }
+  }
 
   // Not `get`: this driver gives a whole row there, even for a single column.
   const leafAt = (place: string) => (readLeaf.all(place) as string[])[0];
@@ -158,7 +169,7 @@ export function openTree(database: Database): Tree {
     if (size > LONG) yield size;
     const leaf = leafAt(path);
     if (leaf !== undefined) return parsedLeaf(leaf);
-    if (isTooLarge(path)) throw new TreeFault('The value is too large. Ask for its parts');
+    if (yield* isTooLarge(path)) throw new TreeFault('The value is too large. Ask for its parts');
     const branch = newBranch();
     let letters = 0;
     for (let last = `${path}/`; ; ) {
@@ -179,7 +190,7 @@ export function openTree(database: Database): Tree {
   }
 
   function* readMost(path: string): Sliced<TreeValue | null> {
-    if (!isTooLarge(path)) return yield* read(path);
+    if (!(yield* isTooLarge(path))) return yield* read(path);
     const sizes = new Map<string, { leaves: number; bytes: number }>();
     for (let last = `${path}/`, isOver = false; !isOver; ) {
       const rows = measureSome.all(last, path) as [string, number][];
@@ -286,7 +297,11 @@ export function openTree(database: Database): Tree {
       if (count !== (isBranch(value) ? leaves.length : 0)) return false;
       return leaves.every(([leaf, text]) => findSame.all(leaf, Buffer.byteLength(text), text).length > 0);
     },
-    isLarge: (path) => isBeyond(placeOf(path), PORTION, LONG * 10),
+    isLarge(path) {
+      const place = placeOf(path);
+      const [[leaves = 0, bytes = 0] = []] = measure.all(place, place, place) as number[][];
+      return leaves > PORTION || bytes > 10 * LONG;
+    },
     prepare,
     update,
     async clear(path) {

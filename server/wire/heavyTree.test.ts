@@ -253,6 +253,15 @@ async function nameLargePlaces(): Promise<number> {
   return status;
 }
 
+/** Together they would be an answer of thirty megabytes, with hardly a value in it. */
+const longestNames = () => {
+  const day = `/${me()}/todays_focus/names`;
+  const names = (part: number) => Object.fromEntries(numbers(5000).map((n) => [`${'x'.repeat(690)}${part}_${n}`, 1]));
+  const parts = numbers(8).map((part): [string, string, object] => ['p', `${day}/${part}`, names(part)]);
+  const gone = parts.map(([, part]): [string, string, null] => ['p', part, null]);
+  return askTree(headers, ...parts, ['g', day], ['q', day], ...gone);
+};
+
 /** Anybody may try, also with people whom they don't know. */
 async function inviteToLongestEvents(): Promise<number> {
   const event = `[${'0,'.repeat(149_000)}0]`;
@@ -261,6 +270,7 @@ async function inviteToLongestEvents(): Promise<number> {
 }
 
 nobodyWaitsWhile([
+  ['reads thousands of the longest names', 16, longestNames],
   ['invites somebody to many of the longest events', 0, inviteToLongestEvents],
   ['asks for an old file and has the largest whiteboards', 403, askForOldFile],
   ['deletes an account with very much in it', 200, deleteFullAccount],
