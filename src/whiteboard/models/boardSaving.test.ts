@@ -219,3 +219,27 @@ test.each(['{"base', '{}', '{"base":{},"stages":[{"board":{"nodes":[null]}}]}'])
     expect(texts(await openPage())).toEqual(['note']);
   },
 );
+
+const eachOf = ({ saves }: { saves: object }, value: unknown) => ({
+  saves: Object.fromEntries(Object.keys(saves).map((page) => [page, value])),
+});
+
+test.each<[string, (known: { saves: object }) => object]>([
+  ['what is no number', (known) => eachOf(known, { valueOf: 1, toString: 1 })],
+  ['more than they have saved', (known) => eachOf(known, 1e9)],
+  ['a text of millions of letters', () => ({ saves: 'a'.repeat(9_000_000) })],
+  [
+    'all that there is room for',
+    (known) => ({ more: 'a'.repeat(10 * 1024 * 1024 - JSON.stringify(known).length - 50) }),
+  ],
+])('pages save on though somebody has written %s beside the drawing', async (_, forged) => {
+  const pages = [await openPage(), await openPage()];
+  for (const [at, page] of pages.entries()) add(page, `first ${at}`);
+  await expect.poll(async () => (await stored()).sort()).toEqual(['first 0', 'first 1']);
+  const known = JSON.parse((await place().get()).val());
+  await place().set(JSON.stringify({ ...known, ...forged(known) }));
+  // One of them is overtaken.
+  for (const [at, page] of pages.entries()) add(page, `second ${at}`);
+  const all = ['first 0', 'first 1', 'second 0', 'second 1'];
+  await expect.poll(async () => (await stored()).sort(), { timeout: 10_000 }).toEqual(all);
+});

@@ -36,7 +36,7 @@ interface Stage {
   isSent: boolean;
 }
 
-const isIn = ({ saves }: Pick<StoredBoard, 'saves'>, { page, count }: Stage): boolean => Number(saves?.[page]) >= count;
+const isIn = ({ saves }: Pick<StoredBoard, 'saves'>, { page, count }: Stage): boolean => (saves[page] ?? 0) >= count;
 
 /** The page may end before the backend has them. Whoever opens the board again goes on with theirs. */
 const unsaved = keptTexts(UNSAVED_BOARD);
@@ -91,6 +91,8 @@ export function followBoard(goalId: string, editor: BoardEditor, options: Follow
     if (text === last.text) return last.board;
     // `base` is what was heard last.
     const board = change?.since === heard ? withNews(base, change.news) : withKnown(base, fromText(text));
+    // Who forges that would have what is drawn here pass for deleted.
+    if ((board.saves[page] ?? 0) > count) board.saves = { ...board.saves, [page]: 0 };
     last = { text, board: deepFreeze(board) };
     return board;
   };
@@ -142,7 +144,7 @@ export function followBoard(goalId: string, editor: BoardEditor, options: Follow
     const theirs = read(text);
     const base = baseOf(theirs);
     const stage = keep(true);
-    const saves = new Map(Object.entries(theirs.saves ?? {}));
+    const saves = new Map(Object.entries(theirs.saves));
     for (const each of stages.filter((stage) => !isIn(theirs, stage))) {
       saves.delete(each.page);
       saves.set(each.page, each.count);

@@ -14,7 +14,7 @@ test('what has changed on a board is told alone, and the rest stays the very sam
     nodes: [note('new'), note('b'), note('a', 50)],
     connections: [],
     groups: before.groups,
-    lastModified: 7,
+    saves: { page: 7 },
     use3dStyle: false,
   };
   const { written } = newsSince(new Map(), JSON.stringify(before));

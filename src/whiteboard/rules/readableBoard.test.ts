@@ -4,7 +4,7 @@ import { readableBoard, viewIn } from './readableBoard';
 const note = { id: 'note', type: 4, x: 1, y: 2, width: 100, height: null, text: 'Oven', cornerRadius: '8' };
 const arrow = { id: 'arrow', from: note, to: note, curve: null };
 
-test('what nobody could draw leaves a board, and all else stays in it', () => {
+test('what nobody could draw leaves a board, and all that is drawn stays in it', () => {
   const odd = [
     null,
     'note',
@@ -33,6 +33,7 @@ test('what nobody could draw leaves a board, and all else stays in it', () => {
     connections: [arrow],
     groups: [groups[0]],
     use3dStyle: true,
+    saves: {},
   });
   expect(readableBoard({ nodes: { 0: note } })).toMatchObject({ nodes: [], connections: [], groups: [] });
   // Comparing them then takes no time.

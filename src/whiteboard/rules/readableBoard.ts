@@ -8,7 +8,8 @@ import type { Board } from './mergeBoards';
  */
 
 export type KnownBoard = Board & { use3dStyle: boolean };
-export type StoredBoard = Omit<WhiteboardSnapshot, keyof KnownBoard> & KnownBoard;
+type StoredView = Pick<WhiteboardSnapshot, 'stagePosition' | 'stageScale'>;
+export type StoredBoard = KnownBoard & StoredView & Required<Pick<WhiteboardSnapshot, 'saves'>>;
 
 type Test = (value: unknown) => boolean;
 
@@ -66,23 +67,30 @@ function readableList<Item>(list: unknown, isOne: (item: unknown) => item is Ite
   return list.every(isOne) ? list : list.filter(isOne);
 }
 
-/** All that a page can show of what is stored, and keep. */
+/** Each save goes through them. */
+function readableSaves(saves: unknown): Record<string, number> {
+  const entries = isRecord(saves) && !Array.isArray(saves) ? Object.entries(saves) : [];
+  return Object.fromEntries(
+    entries.filter((entry): entry is [string, number] => isShort(entry[0]) && Number.isFinite(entry[1])),
+  );
+}
+
+/** All that a page can show of what is stored, and keep. Whatever else stood there nobody could take away. */
 export function readableBoard(stored: unknown): StoredBoard {
-  const { nodes, connections, groups, use3dStyle, ...others } = isRecord(stored) ? stored : {};
+  const { nodes, connections, groups, use3dStyle, stagePosition, stageScale, saves } = isRecord(stored) ? stored : {};
+  const view = { stagePosition, stageScale };
   return {
-    ...Object.fromEntries(Object.entries(others).filter(([, value]) => isShallow(value))),
+    ...(isShallow(view) && (view as StoredView)),
     nodes: readableList(nodes, isNode),
     connections: readableList(connections, isConnection),
     groups: readableList(groups, isGroup),
     use3dStyle: typeof use3dStyle === 'boolean' ? use3dStyle : true,
+    saves: readableSaves(saves),
   };
 }
 
 /** Null: none is stored. */
-export function viewIn({
-  stagePosition,
-  stageScale,
-}: Pick<WhiteboardSnapshot, 'stagePosition' | 'stageScale'>): BoardView | null {
+export function viewIn({ stagePosition, stageScale }: StoredView): BoardView | null {
   const scale = Number(stageScale?.x) || 1;
   const place = isPoint(stagePosition) ? stagePosition : null;
   if (!place && !stageScale) return null;
