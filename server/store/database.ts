@@ -20,7 +20,7 @@ export interface Database {
   /** Whose `writeSoon` goes on. */
   readonly network: string;
   /** For what makes the file larger. Throws when whose `writeSoon` this is may fill no more of the disk. */
-  demandRoom(what?: 'documents' | 'deletions'): void;
+  demandRoom(what?: 'documents' | 'deletions', growth?: number): void;
   /** Runs when the outermost `write` stands on the disk, and never if that was undone. Outside of one: at once. */
   afterWrite(work: () => void): void;
   /** Runs when the outermost `write` is undone, the latest first: for what a store keeps in memory. */
@@ -188,10 +188,12 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
         writeTogether({ network: from, run, done: done as Waiting['done'], fail });
       });
     },
-    demandRoom(what = 'documents') {
+    demandRoom(what = 'documents', growth = 1) {
       // What the backend does by itself has been asked for while there was room, or is a sign-in.
+      // What a deletion sets off is part of it: else nobody could put somebody out, or delete a folder.
       isDeletion ||= what === 'deletions';
-      if (network !== NOBODYS) room?.demand(network, what, unusedPages() * pageSize);
+      if (network !== NOBODYS && growth > 0)
+        room?.demand(network, isDeletion ? 'deletions' : what, unusedPages() * pageSize);
     },
     afterWrite(work) {
       if (isWriting) ready.push(work);

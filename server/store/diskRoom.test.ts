@@ -1,8 +1,12 @@
+import { statfsSync } from 'node:fs';
 import { expect, test } from 'vitest';
+import { startBackend } from '../app';
+import { readSettings } from '../settings';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { openDatabase } from './database';
 import { openDiskRoom } from './diskRoom';
 import { openDocuments } from './documents';
+import { setOf, type Write } from './writes';
 
 const MEGABYTE = 1e6;
 
@@ -61,4 +65,23 @@ test('whoever has filled most of the disk with pictures still writes down what t
   expect(() => room.demand('home', 'documents')).not.toThrow();
   room.note('home', 'documents', 80 * MEGABYTE);
   expect(() => room.demand('home', 'documents')).toThrow('home has filled');
+});
+
+test('on a full disk people still put somebody out, take a task along and delete the folder', async () => {
+  const { backend, close } = await startBackend(readSettings({ NORIM_PORT: '0', NORIM_DATA: temporaryFolder() }));
+  const { database, documents, settings } = backend;
+  const write = (...writes: Write[]) =>
+    database.writeSoon(() => documents.commit(writes, { writer: 'ann' }).version, 'home');
+  const remove = (path: string): Write => ({ kind: 'delete', path });
+  const task = { goalId: 'new', formerPlaces: [{ goalId: 'old', id: 'a' }] };
+  await write(setOf('goals/old', { userId: 'ann' }), setOf('goals/new', { userId: 'ann' }));
+  await write(setOf('goals/old/users/bob', { status: 'ACCEPTED' }), setOf('goals/old/task/a', { goalId: 'old' }));
+
+  const { bavail, bsize } = statfsSync(settings.dataFolder);
+  settings.freeDisk = (5 * bavail * bsize) / MEGABYTE;
+  await expect(write(setOf('goals/old/task/c', { goalId: 'old' }))).rejects.toMatchObject({ code: 'ENOSPC' });
+  await write(remove('goals/old/users/bob'));
+  await write(setOf('goals/new/task/b', task), remove('goals/old/task/a'));
+  await write(setOf('deleted_goals/old', { userId: 'ann' }), remove('goals/old'));
+  await close();
 });

@@ -366,7 +366,7 @@ function demandRoom(database: Database, changes: Change[]): void {
   const weigh = (state: 'before' | 'after') => changes.reduce((sum, each) => sum + sizeOnDisk(each[state]), 0);
   const growth = weigh('after') - weigh('before');
   const isDeletion = growth <= MOST_WITH_DELETION && changes.some(({ before, after }) => before && !after);
-  if (growth > 0) database.demandRoom(isDeletion ? 'deletions' : 'documents');
+  if (growth > 0 || isDeletion) database.demandRoom(isDeletion ? 'deletions' : 'documents', growth);
 }
 
 const letters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789';
