@@ -1,6 +1,7 @@
 import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import type { Change } from '../store/Data';
+import type { Tree } from '../store/tree';
 
 export interface QueueCall extends Pick<Backend, 'accounts' | 'limits' | 'now' | 'settings'> {
   /** The uid of who added the document. */
@@ -14,4 +15,4 @@ export interface QueueCall extends Pick<Backend, 'accounts' | 'limits' | 'now' |
  * wait for each transaction, so long effects go on in the next one, which finds in `queued` what this one answers.
  */
 // biome-ignore lint/suspicious/noConfusingVoidType: most effects answer nothing
-export type Effect = (change: Change, queued: Plain, call: QueueCall) => Promise<void | Plain>;
+export type Effect = (change: Change, queued: Plain, call: QueueCall & { tree: Tree }) => Promise<void | Plain>;

@@ -17,7 +17,7 @@ import type { Backend } from '../Backend';
 import { type Change, newDocumentId } from '../store/documents';
 import { TOLD_TO_NOBODY, tellsStrangers } from '../store/hidePrivateFields';
 import { toFields } from '../store/values';
-import { mergeOf, type Write } from '../store/writes';
+import { mergeOf, setOf, type Write } from '../store/writes';
 import { correctWrites } from './correctWrites';
 import { itemPath } from './reminding';
 import { shortened } from './shortNotices';
@@ -108,6 +108,9 @@ export function keepTalkInPlace(backend: Pick<Backend, 'documents'>): void {
   const keyOf = ({ goalId, id }: Partial<TaskRecord>) => `${goalId}/${id}`;
   correctWrites(backend, (change, { changes, lookBefore }) => {
     const { path, before, after } = change;
+    const id = path.slice(path.lastIndexOf('/') + 1);
+    // Nothing is shown from there any more.
+    if (!after && isFolderPath(path)) return setOf(`backend_deleted_folders/${id}`, { id });
     if (!after || !itemPath.test(path) || !(after.plain.formerPlaces || before?.plain.formerPlaces)) return null;
 
     const left = changes.filter((each) => each.before && !each.after && itemPath.test(each.path));
@@ -120,7 +123,16 @@ export function keepTalkInPlace(backend: Pick<Backend, 'documents'>): void {
     const formerPlaces = formerPlacesOf({
       formerPlaces: [...sources.filter((place) => told.has(keyOf(place))), ...known],
     });
-    return isSame(after.plain, { formerPlaces }, 'formerPlaces') ? null : mergeOf(path, { formerPlaces });
+    const places = new Set(formerPlaces.map(keyOf));
+    // They say in each of these folders where it is now, for when that is deleted.
+    const signs = formerPlaces.flatMap((place) => {
+      const sign = `goals/${place.goalId}/left/${place.id}`;
+      const known = backend.documents.look(sign);
+      // Somebody may have put another item in its place there, and moved that.
+      const isFollowed = !known || places.has(keyOf(known as Item));
+      return isFollowed ? setOf(sign, { goalId: folderIdIn(path) || after.plain.goalId, id }) : [];
+    });
+    return isSame(after.plain, { formerPlaces }, 'formerPlaces') ? signs : [mergeOf(path, { formerPlaces }), ...signs];
   });
 }
 

@@ -64,6 +64,29 @@ test('each queued document takes effect once, also when the process ends in betw
   expect(texts.sort()).toEqual(all.sort());
 });
 
+test('what was said of a task follows it from a deleted folder, once, also when the process ends in between', async () => {
+  const { documents, tree } = server.backend;
+  for (const id of ['old', 'new']) queue('ann', `goals/${id}`, { userId: 'ann' });
+  queue('ann', 'goals/old/task/a', { goalId: 'old' });
+  const all = Array.from({ length: 200 }, (_, n) => `${1_700_000_000_000 + n}`);
+  for (const text of all) tree.update(tree.prepare({ [`task_comments/old/a/${text}`]: { text, userId: 'ann' } }));
+  const fields = toFields({ goalId: 'new', formerPlaces: [{ goalId: 'old', id: 'a' }] });
+  const move = [
+    { kind: 'set', path: 'goals/new/task/b', fields } as const,
+    { kind: 'delete', path: 'goals/old/task/a' } as const,
+  ];
+  documents.commit(move, { writer: 'ann' });
+  documents.commit([{ kind: 'delete', path: 'goals/old' }], { writer: 'ann' });
+  const talk = () => Object.values((server.backend.tree.get('task_comments/new/b') ?? {}) as Record<string, Plain>);
+  await eventually(async () => expect(talk().length).toBeGreaterThan(0));
+  expect(talk().length).toBeLessThan(all.length);
+  await server.close();
+  await start();
+  await eventually(async () => expect(await list('backend_deleted_folders')).toEqual([]));
+  expect(talk().map(({ text }) => text)).toEqual(all);
+  expect(server.backend.tree.get('task_comments/old')).toBeNull();
+});
+
 test('news of a folder reach its other members, and their phones', async () => {
   const pushes = await startWithPushes();
   const [ann, bob, cleo, dan] = [
@@ -476,7 +499,9 @@ test('a teacher asks a class of sixty by their addresses, into a folder and into
   expect(isTaken).not.toContain(false);
 });
 
-test.each(Object.keys(queues))('nobody fills the memory with what waits in %s', (queueName) => {
+const forClients = Object.keys(queues).filter((name) => queues[name]?.limit);
+
+test.each(forClients)('nobody fills the memory with what waits in %s', (queueName) => {
   const writes = Array.from(
     { length: 3001 },
     (_, n) => ({ kind: 'set', path: `${queueName}/${n}`, fields: {} }) as const,

@@ -2,11 +2,12 @@ import type { Limited } from '../limits';
 import { notifyFolder, notifyPerson, notifyPostFollowers, notifyThread, readAllNotices } from './notices';
 import type { Effect } from './QueuedDocument';
 import { sendCalendarMail, sendRequestedMail } from './requestedMails';
+import { takeTalksAlong } from './talksOfDeleted';
 
 export interface Queue {
   effect: Effect;
-  /** What each document counts as for its writer. All that wait are in memory. */
-  limit: Limited;
+  /** What each document counts as for its writer. All that wait are in memory. None: clients can't add any. */
+  limit?: Limited;
   /** It looks for whom it tells, which may take long. Nobody waits for that who tells one person. */
   isForMany?: true;
 }
@@ -20,6 +21,7 @@ export const queues: Record<string, Queue> = {
   clear_notifications_trigger: { effect: readAllNotices, limit: 'markingRead' },
   email_notifications: { effect: sendRequestedMail, limit: 'mailOfWriter' },
   ics_email_notifications: { effect: sendCalendarMail, limit: 'mailOfWriter' },
+  backend_deleted_folders: { effect: takeTalksAlong, isForMany: true },
 };
 
 export const queueOf = (path: string): Queue | undefined => {
