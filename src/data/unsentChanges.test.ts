@@ -108,7 +108,8 @@ test('refused words are on the device at each moment, whenever their page ends',
   expect(kept).toEqual([true]);
 });
 
-test('what somebody was saving when another person took their place is stored once they are back', async () => {
+test('what somebody or their earlier page was saving when another person took their place is stored once they are back', async () => {
+  leave({ kind: 'task', item: taskOf('primer'), how: 'made' });
   const backend = beBusy();
   const saving = store.save({ kind: 'task', item: taskOf('paint'), how: 'made' });
   await be('Theo');
@@ -116,7 +117,8 @@ test('what somebody was saving when another person took their place is stored on
   await saving;
   await be('Maya');
   await OfflineJobExecutor.syncOfflineItems();
-  expect((await firestore().doc('goals/home/task/paint').get({ source: 'server' })).get('text')).toBe('paint');
+  for (const id of ['primer', 'paint'])
+    expect((await firestore().doc(`goals/home/task/${id}`).get({ source: 'server' })).get('text')).toBe(id);
 });
 
 test('what waits for room on a full server keeps nobody from making some, and is stored then', async () => {

@@ -91,8 +91,8 @@ async function sendLeft(): Promise<boolean> {
     try {
       await storeJob(job, { mayPass: (error) => isTrouble(error) && !isServerFull(error) });
     } catch (error) {
-      if (isServerFull(error)) {
-        // Whoever deletes something now makes room, and each save waits for this one.
+      // It goes once there is room, which whoever deletes something now makes, or once they are back. Each save waits for it.
+      if (isServerFull(error) || !isHere(job)) {
         tried.delete(key);
         return false;
       }
