@@ -137,16 +137,19 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
   await write('theirs', folders.flatMap(joining));
   /** Where Bob was put out. */
   const closed = new Set<string>();
+  /** Whether he could join them all. */
   const letIn = async () => {
+    const joined: unknown[] = [];
     for (const id of closed) {
       const folder = { id, title: id, userId: Ann, access_level: 'PUBLIC' } as GoalRecord;
       const invite = () =>
         on('page', ({ models }) => models.GoalModel.invite({ id: Bob, name: 'Bob' } as UserRecord, folder));
       // Refused where he was never put out, as without a line.
       await invite().catch(() => {});
-      if (await on('theirs', ({ models }) => models.GoalModel.join(folder))) closed.delete(id);
+      joined.push(await on('theirs', ({ models }) => models.GoalModel.join(folder)));
     }
     await on('theirs', ({ store }) => store.reload());
+    return joined.every(Boolean);
   };
   const habit = { id: 'walk', goalId: folders[0], title: 'Walk', dailyGoal: 1000, userId: Ann } as RoutineRecord;
   await write('page', [[`goals/${habit.goalId}/routine/walk`, habit]]);
@@ -382,6 +385,8 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
   const lend = async () => {
     for (const name of ['page', 'tab'] as const) await devices[name].kill();
     await open('page');
+    // It opens as it was left.
+    devices.page.sim.network.online();
     for (const who of ['Bob', 'Ann'] as const) {
       await on('page', async ({ models: { UserModel }, store }) => {
         while (!store.userId) await pause(BETWEEN);
@@ -415,8 +420,9 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
 
   async function findHarm(): Promise<string[]> {
     await becomeQuiet();
-    if (closed.size) {
-      await letIn();
+    // Before, somebody may still put him out at the same moment.
+    while (closed.size) {
+      if (await letIn()) closed.clear();
       await becomeQuiet();
     }
     const harm: string[] = [];
