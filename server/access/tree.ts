@@ -58,11 +58,34 @@ const legible: Condition = ({ after }) => {
 /** Notes, arrows and their ends. Those that people draw are so long that one text has no room for as many. */
 const MOST_DRAWN = 60_000;
 
+/** For points and dashes. */
+const LISTS_OF_ONE = 3;
+/** Boards have some sixty, and each page that saves them adds its own. */
+const MOST_NAMES = 500;
+const NAME = /"(?:[^"\\]|\\.){0,100}"\s*:/g;
+const PIECES = 100;
+const LETTERS_OF_PIECE = 1000;
+
+function countIn(text: string, mark: string): number {
+  let count = 0;
+  for (let at = text.indexOf(mark); at >= 0; at = text.indexOf(mark, at + 1)) count++;
+  return count;
+}
+
+/** Browsers read a full board at once, but for seconds where each thing has other fields. To look at all takes long. */
+function hasManyNames(text: string): boolean {
+  const pieces = Array.from({ length: PIECES }, () => {
+    const start = Math.random() * text.length;
+    return text.slice(start, start + LETTERS_OF_PIECE);
+  });
+  return new Set(pieces.flatMap((piece) => piece.match(NAME) ?? [])).size > MOST_NAMES;
+}
+
 /** Whoever opens a board waits for each thing on it. */
 function countDrawn(text: unknown): number {
-  let count = 0;
-  if (typeof text === 'string') for (let at = text.indexOf('{'); at >= 0; at = text.indexOf('{', at + 1)) count++;
-  return count;
+  if (typeof text !== 'string') return 0;
+  const count = Math.max(countIn(text, '{'), countIn(text, '[') / LISTS_OF_ONE);
+  return count <= MOST_DRAWN && hasManyNames(text) ? Number.POSITIVE_INFINITY : count;
 }
 
 /**

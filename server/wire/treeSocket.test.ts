@@ -214,6 +214,10 @@ test('a board takes no more things than a page can show, and gets rid of what it
   await board.set(things(99_999));
   await expect(board.set(things(99_999))).rejects.toThrow(/denied/i);
   await board.remove();
+  // Browsers would read these for seconds.
+  const named = Array.from({ length: 100_000 }, (_, at) => `"field ${at}":1`);
+  for (const slow of [`{${named}}`, `[${Array(200_000).fill('[]')}]`])
+    await expect(board.set(slow)).rejects.toThrow(/denied/i);
 });
 
 test('who draw on a whiteboard at the same moment take nothing from each other', async () => {
