@@ -2,9 +2,17 @@ const MOST_DEPTH = 100;
 const MOST_PARTS = 200_000;
 /** To read and copy an object takes so much longer for each name that is new, or that stands behind more than records have. */
 const PARTS_OF_NAME = 8;
+/**
+ * Where names stand in another order than before, whoever makes an object of them learns it anew. Records lack this or that,
+ * and a phone that was offline sends hundreds.
+ */
+const PARTS_OF_ORDER = 3;
 /** Clients write long lists as objects whose names are numbers. */
 const PARTS_OF_NUMBER = 3;
-const NUMBER = /^"\d{1,6}"/;
+/** With wide gaps between them each takes far longer, known or not. */
+const PARTS_OF_GAP = 20;
+const isBehindGap = (number: number, count: number): boolean => number > 2 * count + WIDE;
+const NUMBER = /^"(0|[1-9]\d{0,5})"/;
 const WIDE = 1000;
 
 const [QUOTE, COMMA, COLON, BACKSLASH] = [34, 44, 58, 92];
@@ -37,9 +45,9 @@ function countParts(text: string, mostDepth: number): number {
   let parts = 0;
   /** Where what stands before the next colon begins, so that no letter is looked at for a second one. */
   let nameStart = 0;
-  const known = new Set<string>();
-  /** How many names each object has that is open there. */
-  const counts: number[] = [];
+  const names = new KnownNames();
+  /** The objects and lists that are open there. */
+  const open: Named[] = [];
   for (let i = 0; i < text.length; i++) {
     const letter = text.charCodeAt(i);
     if (letter === QUOTE) {
@@ -48,16 +56,43 @@ function countParts(text: string, mostDepth: number): number {
     } else if (letter === COLON) {
       const name = text.slice(nameStart, i);
       nameStart = i;
-      const count = (counts[depth] ?? 0) + 1;
-      if (count > WIDE || !known.has(name)) parts += NUMBER.test(name) ? PARTS_OF_NUMBER : PARTS_OF_NAME;
-      known.add(name);
-      counts[depth] = count;
+      parts += names.take(name, open[depth] ?? { count: 0, order: 0 });
     } else if (closing.has(letter)) depth -= 1;
-    else if (opening.has(letter)) counts[++depth] = 0;
+    else if (opening.has(letter)) open[++depth] = { count: 0, order: 0 };
     if (letter === COMMA || opening.has(letter)) parts += 1;
     if (depth > mostDepth || parts > MOST_PARTS) throw new TooLargeJson('The JSON is too deep or has too many parts');
   }
   return parts;
+}
+
+/** How many names an object has so far, and a number for their order. */
+interface Named {
+  count: number;
+  order: number;
+}
+
+class KnownNames {
+  /** 0: it is a number itself, and these stand in no order. */
+  private readonly names = new Map<string, number>();
+  /** By the order so far and the name that follows. */
+  private readonly orders = new Map<number, number>();
+
+  /** Gives how many parts one more counts as. */
+  take(name: string, object: Named): number {
+    object.count += 1;
+    const known = this.names.get(name);
+    const number = known ?? (NUMBER.test(name) ? 0 : this.names.size + 1);
+    if (known === undefined) this.names.set(name, number);
+    const isMuch = known === undefined || object.count > WIDE;
+    if (!number && isBehindGap(Number(name.slice(1, -1)), object.count)) return PARTS_OF_GAP;
+    if (!number) return isMuch ? PARTS_OF_NUMBER : 1;
+    const step = object.order * MOST_PARTS + number;
+    const order = this.orders.get(step);
+    object.order = order ?? this.orders.size + 1;
+    if (order === undefined) this.orders.set(step, object.order);
+    if (isMuch) return PARTS_OF_NAME;
+    return order === undefined ? PARTS_OF_ORDER : 0;
+  }
 }
 
 function endOfText(text: string, start: number): number {
