@@ -25,7 +25,8 @@ export interface StoredName {
  * picture: whoever was shown this asks for the video by its name, on a public board also signed out.
  */
 export async function mayReadObjectData(caller: Caller, { name, uploader, isShownTo }: StoredName): Promise<boolean> {
-  if (video.test(name)) return true;
+  // Also who has the address of what is gone hears that.
+  if (video.test(name) || uploader === null) return true;
   if (!caller || !uploader || caller.uid === uploader || !guessable.test(name)) return !!caller;
   return isShownTo(caller.uid);
 }
