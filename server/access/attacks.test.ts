@@ -1093,6 +1093,7 @@ test('nobody finds out whose an incognito post is, by whatever they ask, and its
       commit({ verify: name(follower), currentDocument: { exists: true } }),
       changeOffline({ path: 'posts/hidden', fields: { userId: uid } }),
       changeOffline({ path: follower, fields: { status: '' }, opened: { status: 'OWNER' } }),
+      changeOffline({ path: follower, fields: { text: 0 } }),
       sendPush(uid),
     ]);
   };

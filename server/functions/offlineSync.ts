@@ -7,7 +7,7 @@ import { FOLDER_FULL } from '@/data/rules/refusals';
 import { storedMark } from '@/data/rules/storedMark';
 import { askData } from '../access/askData';
 import type { Person, Plain } from '../access/caller';
-import { type DocumentChange, findRefused, mayReadDocument, type Refused } from '../access/documents';
+import { type DocumentChange, findRefused, mayAskFor, mayReadDocument, type Refused } from '../access/documents';
 import { isId } from '../access/people';
 import { mayWriteTree, signedEntry } from '../access/tree';
 import { seenBy } from '../access/views';
@@ -265,10 +265,12 @@ async function allowedChanges(
   const [only, ...others] = changes;
   const refuse = async ({ path, isIllegible }: Refused): Promise<null> => {
     const before = changes.find((each) => each.path === path)?.before ?? null;
-    // How much comes of it together with what stands there tells others what that is. Whoever may write there is told
-    // that the record is at fault, not their rights.
-    if (isIllegible && (!before || (await recordFor(caller, path, before, change))))
-      throw invalid('A field holds more than it can, or something else than it should');
+    const isTold = before
+      ? await recordFor(caller, path, before, change)
+      : await askData(change, (look) => mayAskFor(caller, path, look));
+    // How much comes of it together with what stands there tells others what that is, or that there is nothing. Whoever may
+    // write there is told that the record is at fault, not their rights.
+    if (isIllegible && isTold) throw invalid('A field holds more than it can, or something else than it should');
     return null;
   };
   const isTooMuch = isPrecise && first.isIllegible;
