@@ -3,6 +3,7 @@ import { vi } from 'vitest';
 
 /** What each device has for itself of what all in a process share. */
 type Own = Record<string, unknown>;
+type Work = (...given: unknown[]) => unknown;
 
 const OWN = ['fetch', 'XMLHttpRequest', 'WebSocket', 'sim'];
 /** Nobody here waits as long as people do. */
@@ -26,7 +27,6 @@ export function separateDevices(): void {
   }
 
   const { setTimeout: later, setInterval: often } = globalThis;
-  type Work = (...given: unknown[]) => void;
   Object.assign(globalThis, {
     setTimeout(work: Work, time = 0, ...given: unknown[]) {
       const own = here.getStore();
@@ -70,6 +70,17 @@ export function openDevice(os: 'ios' | 'android' | 'web', line: typeof fetch) {
     const queue = '../src/data/models/OfflineJobExecutor';
     if (os === 'web') vi.doMock(queue, () => import('../src/data/models/OfflineJobExecutor.web'));
     else vi.doUnmock(queue);
+    // Loaded later on, they would work with the modules, and so with the clients, of the device that was opened last.
+    const loads: (() => Promise<void>)[] = [];
+    vi.doMock('../src/data/whenCalled', () => ({
+      whenCalled: (load: () => Promise<Record<string, Work>>, name: string) => {
+        let module: Record<string, Work> = {};
+        loads.push(async () => {
+          module = await load();
+        });
+        return async (...asked: unknown[]) => module[name]?.(...asked);
+      },
+    }));
 
     const { device } = await import('../src/device');
     const { sim } = globalThis;
@@ -77,6 +88,7 @@ export function openDevice(os: 'ios' | 'android' | 'web', line: typeof fetch) {
     const { LocalStore } = await import('../src/data/LocalStore');
     await LocalStore.migrateAllToFastStore();
     await import('../src/shell/allModels');
+    for (const load of loads) await load();
     const [{ default: firebase }, { firestore }, { connection }, { isAnythingUnderWay }, { unsentChanges }] =
       await Promise.all([
         import('firebase/compat/app'),

@@ -7,9 +7,10 @@ import * as reminders from './reminders';
 import * as ringing from './ringing';
 
 /** The home page does without them. */
-type TeamEvents = typeof import('./teamEvents');
 const removal = () => import('./eventRemoval');
 const links = () => import('./linkedCalendars');
+const teamEvents = () => import('./teamEvents');
+const createPendingEvents = whenCalled(teamEvents, 'getAndCreateUserPendingEvents');
 
 export class AgendaModel {
   static isCalendarPermissionGranted = calendar.isCalendarPermissionGranted;
@@ -18,7 +19,7 @@ export class AgendaModel {
   static onEditEvent = whenCalled(() => import('./eventEditing'), 'onEditEvent');
   static removalsOf = whenCalled(removal, 'removalsOf');
   static onDeleteEvent = whenCalled(removal, 'onDeleteEvent');
-  static notifyAttendees = whenCalled(() => import('./teamEvents'), 'notifyAttendees');
+  static notifyAttendees = whenCalled(teamEvents, 'notifyAttendees');
   static saveReminder = reminders.saveReminder;
   static removeReminder = reminders.removeReminder;
   static mayRing = ringing.mayRing;
@@ -32,6 +33,6 @@ export class AgendaModel {
   static removeLink = whenCalled(links, 'removeLink');
 
   /** Only phones have a calendar to put them into. */
-  static getAndCreateUserPendingEvents: TeamEvents['getAndCreateUserPendingEvents'] = async (uid) =>
-    device.os === 'web' ? [] : (await import('./teamEvents')).getAndCreateUserPendingEvents(uid);
+  static getAndCreateUserPendingEvents: typeof createPendingEvents = async (uid) =>
+    device.os === 'web' ? [] : createPendingEvents(uid);
 }
