@@ -68,6 +68,9 @@ test('what was said of a task follows it from a deleted folder, once, also when 
   const { documents, tree } = server.backend;
   for (const id of ['old', 'new']) queue('ann', `goals/${id}`, { userId: 'ann' });
   queue('ann', 'goals/old/task/a', { goalId: 'old' });
+  // Somebody else says that theirs comes from there, and who else has written it: both are put right.
+  queue('eve', 'goals/trap/diary/a', { goalId: 'trap' });
+  queue('eve', 'goals/trap/diary/a', { goalId: 'trap', userId: 'ann', formerPlaces: [{ goalId: 'old', id: 'a' }] });
   const all = Array.from({ length: 200 }, (_, n) => `${1_700_000_000_000 + n}`);
   for (const text of all) tree.update(tree.prepare({ [`task_comments/old/a/${text}`]: { text, userId: 'ann' } }));
   const fields = toFields({ goalId: 'new', formerPlaces: [{ goalId: 'old', id: 'a' }] });

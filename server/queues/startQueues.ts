@@ -81,13 +81,14 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   keepFirstRecord(backend);
   followPeople(backend);
   keepFollowedHabits(backend);
+  // Before others put the same item right: as it is by then, it would pass for what it was.
+  keepTalkInPlace(backend);
   remindWhoAsks(backend);
   keepOrder(backend);
   keepNoticesShort(backend);
   keepNewestNotices(backend);
   tellHiddenAuthors(backend);
   nameWhoWrites(backend);
-  keepTalkInPlace(backend);
   keepUnseenRelations(backend);
   keepPostsAsTheirItems(backend);
   keepAmongMembers(backend);
