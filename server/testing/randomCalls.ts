@@ -24,7 +24,7 @@ const IDS: Record<string, string[]> = {
   folder: ['closed', 'closed', 'closed', 'visited', 'visited', 'shared', 'shared', 'open', 'lure'],
   person: ['ann', 'bob', 'kim', ...PEOPLE],
   record: ['old', 'old', 'theirs', 'new'],
-  own: ['closed', 'closed', 'shared', 'open', 'visited'],
+  own: ['closed', 'closed', 'shared', 'open', 'visited', 'lure'],
   part: ['nodesAndConnections', 'thumbnail'],
   post: ['named', 'nameless', 'new'],
 };
@@ -119,7 +119,7 @@ export function* randomCalls(seed: number): Generator<Call, never> {
     usersArray: people,
     users_array: people,
     teamIds: people,
-    text: () => oneOf([SECRET, 'other']),
+    text: () => oneOf([SECRET, 'other', 0]),
     title: () => oneOf([SECRET, 'other']),
     at: () => START,
     goalId: () => idOf('folder'),
@@ -201,6 +201,7 @@ export function* randomCalls(seed: number): Generator<Call, never> {
     const bundle = oneOf([
       { documents: [document] },
       { documents: [{ ...document, opened: recordFor(from) }] },
+      { documents: [{ ...document, fields: {}, raise: { text: 0 } }] },
       { entries: [entry] },
     ]);
     const goalId = idOf('folder');

@@ -139,7 +139,7 @@ export async function startSecretWorld(secret: 'short' | 'long') {
 
   /** She says the secret only where nobody else is, and takes it out of what she moves to others. */
   async function goOn({ what, kind, id, folder, to }: Work): Promise<void> {
-    const wordsIn = (place: string) => (place === 'closed' || isAlone ? text : 'open');
+    const wordsIn = (place: string) => (place === 'closed' || (isAlone && place !== 'lure') ? text : 'open');
     const stored = documents.look(`goals/${folder}/${kind}/${id}`);
     const known = { ...stored, id, goalId: folder };
     const entry = { text: wordsIn(folder), userId: 'ann', dateCreated: now, taskId: id };
@@ -270,7 +270,7 @@ function documentsWith(text: string, isLong: boolean): Record<string, Plain> {
     'goals/visited/routine/old/users/ann': { text },
     'goals/visited/users/ann/actions/28-12-2026': { text },
     'goals/visited/former_guests/kim': { invitedBy: member },
-    ...folderOf('lure', ['outcast'], { access_level: 'PUBLIC' }),
+    ...folderOf('lure', ['outcast', 'ann'], { access_level: 'PUBLIC' }),
     'goals/closed/removed/outcast': { removedBy: 'ann' },
     // Their lists go on naming it.
     'users/outcast/timeline/closed': { goalId: 'closed', userId: 'ann', type: 'JOINED', isCompleted: false },
