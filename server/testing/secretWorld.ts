@@ -172,9 +172,11 @@ export async function startSecretWorld(secret: 'short' | 'long') {
       const isLike =
         path === 'goals/visited' &&
         isDeepStrictEqual({ ...after?.plain, totalLikes: 0 }, { ...before?.plain, totalLikes: 0 });
+      // Where a task is now that has come from there, the backend notes with each change of it.
+      const isSign = /^goals\/linked\d\/left\/old$/.test(path);
       // What somebody has said they may take back.
       const isClosed = CLOSED.test(path) || (isAlone && /^goals\/(shared|open)\b(?!\/messages)/.test(path));
-      if (isClosed && !isOwn && !isCount && !isLike)
+      if (isClosed && !isOwn && !isCount && !isLike && !isSign)
         harm.push(`${after ? (before ? 'changed' : 'made') : 'removed'} ${path}`);
     }
   });
