@@ -4,6 +4,14 @@ import { type Fields, toPlain } from './values';
 /** What is made of a longer text takes ten times its room, and goes as soon as nobody uses it. */
 const LONG = 20_000;
 
+/** JSON text; twice what a hosted database takes, low enough that no single document weighs on all. */
+export const MOST_LENGTH = 2 * 1024 * 1024;
+/** Letters. To copy what has numbers for names takes many times as long where there are gaps between them. */
+const OF_NUMBER = 250;
+const NUMBERS = /"\d{4,6}":/g;
+/** Of JSON, in letters: what it takes to work with all of it. */
+export const effortOf = (text: string): number => text.length + OF_NUMBER * (text.match(NUMBERS)?.length ?? 0);
+
 type Held<T extends object> = T | WeakRef<T>;
 
 const heldIn = <T extends object>(held: Held<T> | undefined): T | undefined =>
@@ -13,6 +21,7 @@ const heldIn = <T extends object>(held: Held<T> | undefined): T | undefined =>
 export class StoredDocument {
   private parsed: Held<Fields> | undefined;
   private asPlain: Held<Plain> | undefined;
+  private knownEffort: number | undefined;
 
   constructor(
     readonly path: string,
@@ -43,6 +52,12 @@ export class StoredDocument {
   /** Letters, and what each document costs beside them. Once somebody has looked at it, it takes about six times as much. */
   get weight(): number {
     return this.text.length + 300;
+  }
+
+  /** Everybody else waits for a commit, and this says how long. What was stored before that was asked can still be deleted. */
+  get effort(): number {
+    this.knownEffort ??= Math.min(effortOf(this.text), MOST_LENGTH);
+    return this.knownEffort;
   }
 
   /** Then what is made of its text doesn't stay. */
