@@ -3,7 +3,7 @@ import type { Plain } from './access/caller';
 import { isGathered } from './access/tree';
 import { type Limits, speakerKey } from './limits';
 import { neighbourhoodOf } from './networks';
-import { countParts, keysOf, type TreeValue } from './store/treeValues';
+import { keysOf, measureTree, type TreeValue } from './store/treeValues';
 
 const KINDS = new Map([
   ['task_comments', 'comment'],
@@ -62,7 +62,7 @@ export function mayAddEntry(
   const kind = KINDS.get(first as 'task_comments');
   if (!kind) return true;
   const speaker = speakerKey(uid, entry);
-  return takesAll(countParts(entry).leaves / USUAL_PARTS, () => take(kind, speaker));
+  return takesAll(measureTree(entry).leaves / USUAL_PARTS, () => take(kind, speaker));
 }
 
 /** Once for each usual one that has room in it, and at least once. */

@@ -24,7 +24,7 @@ export class TooLargeJson extends SyntaxError {}
 /** Parses what came from outside, unless it lies deeper or has more parts than the app ever sends. */
 export function parseSent(text: string, mostDepth = MOST_DEPTH, noteParts?: (count: number) => void): unknown {
   if (text.length > MOST_DEPTH) {
-    const parts = countParts(text, mostDepth);
+    const parts = countPartsToParse(text, mostDepth);
     noteParts?.(parts);
   }
   return JSON.parse(text);
@@ -40,7 +40,7 @@ export function parsedOrNull(text: string): unknown {
 }
 
 /** A look at each letter takes a fraction of the time that parsing does, which nothing can interrupt. */
-function countParts(text: string, mostDepth: number): number {
+function countPartsToParse(text: string, mostDepth: number): number {
   let depth = 0;
   let parts = 0;
   /** Where what stands before the next colon begins, so that no letter is looked at for a second one. */

@@ -5,9 +5,9 @@ import { type TreeChange, TreeListeners, type TreeWrite } from './treeListeners'
 import {
   canBePlace,
   cleanValue,
-  countParts,
   isBranch,
   isPoison,
+  measureTree,
   newBranch,
   noParts,
   placeOf,
@@ -347,7 +347,7 @@ export function openTree(database: Database): Tree {
 function prepare(values: Record<string, unknown>): TreeWrite[] {
   const writes = Object.entries(values).map(([path, value]) => ({ path: placeOf(path), value: cleanValue(value) }));
   const parts = noParts();
-  for (const { path, value } of writes) countParts(value, path.length, parts);
+  for (const { path, value } of writes) measureTree(value, path.length, parts);
   if (parts.leaves > MOST_LEAVES || parts.branches > MOST_BRANCHES) throw new TreeFault('The value has too many parts');
   if (parts.longest > MOST_LETTERS_OF_PLACE || parts.letters > MOST_LETTERS_OF_PLACES)
     throw new TreeFault('The value lies too deep below long names');

@@ -105,14 +105,14 @@ interface Parts {
 export const noParts = (): Parts => ({ leaves: 0, branches: 0, letters: 0, longest: 0 });
 
 /** Adds them to `sum`. `letters`: of the value's own place. */
-export function countParts(value: TreeValue | null, letters = 0, sum = noParts()): Parts {
+export function measureTree(value: TreeValue | null, letters = 0, sum = noParts()): Parts {
   if (!isBranch(value)) {
     sum.leaves += 1;
     sum.letters += letters;
     sum.longest = Math.max(sum.longest, letters);
   } else {
     sum.branches += 1;
-    for (const [key, child] of Object.entries(value)) countParts(child, letters + 1 + key.length, sum);
+    for (const [key, child] of Object.entries(value)) measureTree(child, letters + 1 + key.length, sum);
   }
   return sum;
 }

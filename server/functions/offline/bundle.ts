@@ -16,10 +16,10 @@ const MOST_TOGETHER = 100;
 const MOST_LETTERS = 4_000_000;
 /** To look at a field, or at an entry of a list, takes as long as at so many. */
 const LETTERS_OF_PART = 50;
-const weightOf = (record: unknown): number => effortOf(JSON.stringify(record)) + countParts(record) * LETTERS_OF_PART;
-const countParts = (value: unknown): number =>
+const weightOf = (record: unknown): number => effortOf(JSON.stringify(record)) + countEntries(record) * LETTERS_OF_PART;
+const countEntries = (value: unknown): number =>
   value && typeof value === 'object'
-    ? Object.values(value).reduce<number>((sum, each) => sum + 1 + countParts(each), 0)
+    ? Object.values(value).reduce<number>((sum, each) => sum + 1 + countEntries(each), 0)
     : 0;
 
 /** A message or a comment: all that the client writes in a browser, under the same rights. */
