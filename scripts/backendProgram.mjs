@@ -6,6 +6,9 @@ import { ROOT, readMadeList } from './prepare.mjs';
 const PROGRAM = join(ROOT, 'dist/backend.mjs');
 const SOURCES = join(ROOT, 'dist/backend.json');
 
+/** Packages of the older kind ask for Node's modules by it. */
+const REQUIRE = `import { createRequire as requireFor } from 'node:module'; const require = requireFor(import.meta.url);`;
+
 let bundling = null;
 
 /**
@@ -43,7 +46,9 @@ async function bundle() {
     // Languages come when somebody speaks them. Beside the program, as `keepPlace` expects.
     splitting: true,
     chunkNames: 'backend-[name]-[hash]',
-    packages: 'external',
+    // The others are quicker to read in here: together they took a quarter of the start.
+    external: ['libsql', 'nodemailer'],
+    banner: { js: REQUIRE },
     platform: 'node',
     format: 'esm',
     target: 'node20',
