@@ -1,5 +1,3 @@
-import { afterAll, beforeAll } from 'vitest';
-import { keepBrowser, leaveBrowser } from './phone';
+import { keepBrowser } from './phone';
 
-beforeAll(keepBrowser);
-afterAll(leaveBrowser);
+keepBrowser();
