@@ -8,6 +8,7 @@ import { hideOldPlaces } from './hideOldPlaces';
 import {
   answerFailure,
   answerJson,
+  bearerToken,
   type Call,
   keepWithinRoom,
   letGoOfSent,
@@ -17,6 +18,7 @@ import {
 } from './http';
 import { learnInvitations } from './learnInvitations';
 import { openLimits } from './limits';
+import { notePerson } from './networks';
 import { noteFailure } from './noteFailure';
 import { startQueues } from './queues/startQueues';
 import { writeSeed } from './seed/writeSeed';
@@ -80,7 +82,12 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
   const tree = attachTree(server, backend);
   const queues = startQueues(backend);
   const key = outboxKey(settings);
+  const noteCaller: Route = ({ request }) => {
+    notePerson(request, backend.callerOf(bearerToken(request))?.uid);
+    return false;
+  };
   routes.push(
+    noteCaller,
     firestore,
     authenticationRoute(backend),
     functionsRoute(backend),

@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { JsonAnswer } from './JsonAnswer';
 import { parseSent, TooLargeJson } from './json';
-import { customerOf } from './networks';
+import { askerOf, customerOf } from './networks';
 import { noteFailure, refusalFor } from './noteFailure';
 import { Refusal } from './Refusal';
 import { Share } from './Share';
@@ -45,7 +45,7 @@ export const letGoOfSent = (request: IncomingMessage): void => void sent.get(req
  * its asker's session ended: `demandSession` throws then.
  */
 export const holdFor = (request: IncomingMessage, demandSession: () => unknown = () => {}): HeldResult =>
-  new HeldResult(customerOf(request), () => {
+  new HeldResult(askerOf(request), () => {
     if (sent.get(request)?.hasGivenWay) throw noRoom();
     demandSession();
   });
@@ -64,8 +64,7 @@ export async function readStart(
   let chunks: Buffer[] = [];
   let size = 0;
   let hasRoom = true;
-  const network = customerOf(request);
-  const share = new Share(network, () => request.socket.destroy());
+  const share = new Share(customerOf(request), () => request.socket.destroy());
   sent.set(request, share);
   request.socket.setTimeout(MOST_SILENCE);
   try {
@@ -79,7 +78,7 @@ export async function readStart(
       share.hold(0);
     }
     // To take one apart is work, and many may lack nothing but a last letter, which all get at the same moment.
-    await (size > LARGE ? shortTurn(network) : letOthersIn(network));
+    await (size > LARGE ? shortTurn(askerOf(request)) : letOthersIn(askerOf(request)));
   } catch {
     throw new Refusal(400, 'The request broke off');
   } finally {

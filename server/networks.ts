@@ -1,5 +1,6 @@
 import type { IncomingMessage } from 'node:http';
 import { isIPv6 } from 'node:net';
+import { askerIn } from './store/FairLine';
 
 /** Sent from this machine itself, by a program here or a proxy. */
 export const isFromLoopback = ({ socket }: IncomingMessage): boolean =>
@@ -18,6 +19,14 @@ export function networkOf(request: IncomingMessage): string {
 export const neighbourhoodOf = (network: string): string => network.split(':').slice(0, 3).join(':');
 
 export const customerOf = (request: IncomingMessage): string => neighbourhoodOf(networkOf(request));
+
+const people = new WeakMap<IncomingMessage, string>();
+
+/** Who has signed in, as soon as that was checked. */
+export const notePerson = (request: IncomingMessage, uid = ''): void => void people.set(request, uid);
+
+/** For whom lines are fair. */
+export const askerOf = (request: IncomingMessage): string => askerIn(customerOf(request), people.get(request));
 
 /** The other half is for whoever has the network to choose, as often as they like. */
 function firstHalf(address: string): string {

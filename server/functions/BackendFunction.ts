@@ -14,6 +14,8 @@ export interface FunctionCall<C extends Caller = Caller>
   who: string;
   /** The same for all their accounts. */
   network: string;
+  /** Whose turn it takes. */
+  asker: string;
   setCookie(cookie: string): void;
   /** Asked by a page in a browser, not by a phone. */
   isPage: boolean;

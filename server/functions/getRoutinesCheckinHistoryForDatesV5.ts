@@ -4,7 +4,6 @@ import type { RoutineRecord } from '@/habits/records';
 import { areLinked, askData } from '../access/askData';
 import type { Plain } from '../access/caller';
 import { isId, isMember } from '../access/people';
-import { neighbourhoodOf } from '../networks';
 import { Refusal } from '../Refusal';
 import type { Reads } from '../store/Data';
 import { eachOf, nextTurn } from '../store/slices';
@@ -20,7 +19,7 @@ const DAYS_AT_ONCE = 31;
 
 /** How much of each day a person has done. Linked people may see that of what they share, or of the whole day. */
 export const getRoutinesCheckinHistoryForDatesV5 = forSignedIn(
-  async (request, { caller, data, network, now }) => {
+  async (request, { asker, caller, data, now }) => {
     if (isWaking(request)) return [];
     const uid = String(request.userId);
     const routines = listIn(request.routines);
@@ -41,7 +40,7 @@ export const getRoutinesCheckinHistoryForDatesV5 = forSignedIn(
     const days = Array.from({ length: Math.max(0, last - first + 1) }, (_, at) => first + at);
     const itemOf = async (day: number): Promise<DayProgressItem> => {
       // Each may be made of thousands of habits.
-      await nextTurn(neighbourhoodOf(network));
+      await nextTurn(asker);
       const date = dayText(day);
       const { progress, totalRoutines, totalTasks } = await (day === today ? onToday : onOtherDay)(date);
       return {

@@ -85,7 +85,7 @@ export const offlineSync = forSignedIn(
     for (const [before, { sent, position }] of turns.entries()) {
       // Each takes a moment, and a page asks for dozens of things: it would wait for the jobs of several phones with each. What
       // somebody saves at this moment comes alone, and doesn't wait behind all that their colleagues have done in a night.
-      await shortTurn(before ? `${call.network} later` : call.network);
+      await shortTurn(before ? `${call.asker} later` : call.asker);
       writer.demandSession();
       const { reason, record } = await takeOver(sent, ids, call, { device, writer });
       if (reason) reply.rejected.push({ job: position, reason });

@@ -27,7 +27,7 @@ export class WaitingLine {
     line.add(askedBy, waiting);
   }
 
-  next(mayGoOn?: (askedBy: string) => boolean): Waiting | undefined {
+  next(mayGoOn?: (next: Waiting) => boolean): Waiting | undefined {
     for (const digits of [...this.lines.keys()].sort((a, b) => a - b)) {
       const line = this.lines.get(digits);
       const next = line?.next(mayGoOn);

@@ -46,11 +46,10 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
    */
   const networks = new Map<string, string>();
   const actOn = async (path: string) => {
-    const held = new HeldResult(networks.get(path) ?? NOBODYS);
+    const network = networks.get(path) ?? NOBODYS;
+    const held = new HeldResult(network);
     const found = openLocalData(backend, held);
-    const outcome = await act({ ...backend, data: found }, { path, network: held.network, isHopeless }).finally(() =>
-      held.letGo(),
-    );
+    const outcome = await act({ ...backend, data: found }, { path, network, isHopeless }).finally(() => held.letGo());
     if (outcome === 'over') networks.delete(path);
     return outcome;
   };
@@ -136,7 +135,7 @@ function startLine(actOn: (path: string) => Promise<Outcome>, most: number) {
   const busy = new Map<string, Promise<void>>();
   const goOn = () => {
     while (!isClosed && busy.size < most) {
-      const next = line.next((askedBy) => !busy.has(askedBy));
+      const next = line.next(({ askedBy }) => !busy.has(askedBy));
       if (!next) return;
       const { path, askedBy } = next;
       const work = actOn(path)

@@ -1,33 +1,95 @@
 /** Of the backend itself, and what many wait for. */
 export const NOBODYS = '';
 
+/** For whom something waits. All who have no account in a network are one there. */
+export const askerIn = (network: string, person?: string): string => (person ? `${person}@${network}` : network);
+
+export const networkOfAsker = (asker: string): string => asker.slice(asker.lastIndexOf('@') + 1);
+
 /**
- * Networks take turns, and what one of them asks for waits in its order. Anybody may sign up hundreds of times, and
- * would else be served a hundred times before anybody else.
+ * Hundreds who open their pages at the same moment, each of which asks for some dozen things, would all wait for the last one
+ * if they took turns.
+ */
+const ASKED_AT_ONCE = 30;
+/** Milliseconds, after which half of it is forgotten. */
+const LATELY = 10_000;
+
+/** What is asked for from one network. */
+class NetworkLine<Item> {
+  /** Of those who have asked for little lately, as it came. */
+  private readonly first: Item[] = [];
+  /** Whose turn comes next stands first. */
+  private readonly others = new Map<string, Item[]>();
+
+  get isEmpty(): boolean {
+    return !this.first.length && !this.others.size;
+  }
+
+  add(asker: string, item: Item, asksForMuch: boolean): void {
+    const waiting = this.others.get(asker);
+    if (waiting) waiting.push(item);
+    else if (asksForMuch) this.others.set(asker, [item]);
+    else this.first.push(item);
+  }
+
+  next(mayGoOn: (next: Item) => boolean): Item | undefined {
+    const at = this.first.findIndex(mayGoOn);
+    if (at >= 0) return this.first.splice(at, 1)[0];
+    for (const [asker, waiting] of this.others) {
+      const [next] = waiting;
+      if (next === undefined || !mayGoOn(next)) continue;
+      waiting.shift();
+      this.others.delete(asker);
+      if (waiting.length) this.others.set(asker, waiting);
+      return next;
+    }
+    return undefined;
+  }
+}
+
+/**
+ * Networks take turns, and so do people in each of them who ask for much. Anybody may sign up hundreds of times, and would
+ * else be served a hundred times before anybody else.
  */
 export class FairLine<Item> {
   /** Whose turn comes next stands first. */
-  private readonly networks = new Map<string, Item[]>();
+  private readonly networks = new Map<string, NetworkLine<Item>>();
+  private readonly asked = new Map<string, number>();
+  private since = 0;
 
   get isEmpty(): boolean {
     return !this.networks.size;
   }
 
-  add(network: string, item: Item): void {
-    const waiting = this.networks.get(network);
-    if (waiting) waiting.push(item);
-    else this.networks.set(network, [item]);
+  add(asker: string, item: Item): void {
+    const network = networkOfAsker(asker);
+    const line = this.networks.get(network) ?? new NetworkLine<Item>();
+    this.networks.set(network, line);
+    line.add(asker, item, this.countLately(asker) > ASKED_AT_ONCE);
   }
 
   /** Takes out what comes next. */
-  next(mayGoOn = (_network: string) => true): Item | undefined {
-    for (const [network, waiting] of this.networks) {
-      if (!mayGoOn(network)) continue;
+  next(mayGoOn = (_next: Item) => true): Item | undefined {
+    for (const [network, line] of this.networks) {
+      const next = line.next(mayGoOn);
+      if (next === undefined) continue;
       this.networks.delete(network);
-      const next = waiting.shift();
-      if (waiting.length) this.networks.set(network, waiting);
+      if (!line.isEmpty) this.networks.set(network, line);
       return next;
     }
     return undefined;
+  }
+
+  private countLately(asker: string): number {
+    const now = performance.now();
+    if (now - this.since > LATELY) {
+      this.since = now;
+      for (const [each, count] of this.asked)
+        if (count > 1) this.asked.set(each, count / 2);
+        else this.asked.delete(each);
+    }
+    const count = (this.asked.get(asker) ?? 0) + 1;
+    this.asked.set(asker, count);
+    return count;
   }
 }

@@ -1,5 +1,5 @@
 import { invalid } from './DocumentError';
-import { FairLine } from './FairLine';
+import { FairLine, networkOfAsker } from './FairLine';
 import type { StoredDocument } from './StoredDocument';
 import { letOthersIn, nextTurn, SLICE, type Sliced } from './slices';
 import { isBranch, type TreeValue } from './treeValues';
@@ -12,7 +12,7 @@ type Result = (StoredDocument | null)[] | TreeValue | null;
  * minutes, as these wait for each other, and from two networks they would keep everybody out.
  */
 class Places {
-  private readonly waiting = new FairLine<{ network: string; goOn(): void }>();
+  private readonly waiting = new FairLine<{ asker: string; goOn(): void }>();
   private readonly taken = new Map<string, number>();
 
   constructor(
@@ -21,26 +21,27 @@ class Places {
   ) {}
 
   /** Null: there is one. */
-  take(network: string): Promise<void> | null {
-    const isOpen = this.isOpenTo(network);
-    if (isOpen) this.count(network, 1);
-    return isOpen ? null : new Promise((goOn) => this.waiting.add(network, { network, goOn }));
+  take(asker: string): Promise<void> | null {
+    const isOpen = this.isOpenTo(asker);
+    if (isOpen) this.count(asker, 1);
+    return isOpen ? null : new Promise((goOn) => this.waiting.add(asker, { asker, goOn }));
   }
 
-  leave(network: string): void {
-    this.count(network, -1);
-    const takeNext = () => this.waiting.next((each) => this.isOpenTo(each));
+  leave(asker: string): void {
+    this.count(asker, -1);
+    const takeNext = () => this.waiting.next((each) => this.isOpenTo(each.asker));
     for (let next = takeNext(); next; next = takeNext()) {
-      this.count(next.network, 1);
+      this.count(next.asker, 1);
       next.goOn();
     }
   }
 
-  private isOpenTo(network: string): boolean {
-    return 2 * (this.taken.get(network) ?? 0) < this.free;
+  private isOpenTo(asker: string): boolean {
+    return 2 * (this.taken.get(networkOfAsker(asker)) ?? 0) < this.free;
   }
 
-  private count(network: string, by: 1 | -1): void {
+  private count(asker: string, by: 1 | -1): void {
+    const network = networkOfAsker(asker);
     this.free -= by;
     const taken = (this.taken.get(network) ?? 0) + by;
     if (taken) this.taken.set(network, taken);
@@ -60,15 +61,15 @@ export class HeldResult {
   private coming: Promise<void> | null = null;
   private isOver = false;
 
-  /** `network`: from where it is asked for. `demandWanted`: throws when that has come to an end. */
+  /** `asker`: for whom. `demandWanted`: throws when that has come to an end. */
   constructor(
-    readonly network: string,
+    readonly asker: string,
     private readonly demandWanted = () => {},
   ) {}
 
   /** Hundreds may be asked for at the same moment, and each takes some time before it lets others in. */
   async find<T extends Result>(begin: () => Sliced<T>): Promise<T> {
-    await letOthersIn(this.network);
+    await letOthersIn(this.asker);
     return this.findNow(begin);
   }
 
@@ -91,7 +92,7 @@ export class HeldResult {
           return value;
         }
         if (!place && performance.now() - start < SLICE) continue;
-        await nextTurn(this.network);
+        await nextTurn(this.asker);
         start = performance.now();
       }
     } finally {
@@ -122,7 +123,7 @@ export class HeldResult {
     // Places are given back in the order in which they were taken, and another search waits for the next one.
     if (this.coming && !this.isOver) return;
     const needed = PLACES.filter(({ beyond }) => letters > beyond).length;
-    for (const places of PLACES.slice(needed, this.taken)) places.leave(this.network);
+    for (const places of PLACES.slice(needed, this.taken)) places.leave(this.asker);
     this.taken = Math.min(this.taken, needed);
   }
 
@@ -130,7 +131,7 @@ export class HeldResult {
   private placeFor(letters: number): Promise<void> | null {
     for (let next = PLACES[this.taken]; next && letters > next.beyond && !this.isOver; next = PLACES[this.taken]) {
       if (this.coming) return this.coming;
-      const coming = next.take(this.network);
+      const coming = next.take(this.asker);
       if (coming) this.coming = this.waitFor(next, coming);
       else this.taken += 1;
     }
@@ -141,7 +142,7 @@ export class HeldResult {
     await coming;
     this.coming = null;
     // What asked for it may have failed meanwhile.
-    if (this.isOver) places.leave(this.network);
+    if (this.isOver) places.leave(this.asker);
     else this.taken += 1;
   }
 }

@@ -170,7 +170,7 @@ export class Listener {
       for (const change of this.newsIn(found)) {
         const outcome = this.outcome(change);
         if (outcome) yield outcome;
-        await nextTurn(held.network);
+        await nextTurn(held.asker);
         if (!holds()) return;
       }
       if (!this.missed?.news.length) this.missed = null;

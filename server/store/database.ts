@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import Libsql from 'libsql';
 import type { DiskRoom } from './diskRoom';
-import { FairLine, NOBODYS } from './FairLine';
+import { FairLine, NOBODYS, networkOfAsker } from './FairLine';
 import { openPrivateFolder } from './privateFolder';
 
 /** The one SQLite file under all stores. Each store makes its own tables in it. */
@@ -12,12 +12,12 @@ export interface Database {
   write<T>(work: () => T): T;
   /**
    * As `write`, in a moment: all that wait by then share one commit to the disk, which takes longer than most of
-   * them. Nothing comes in between, and those of one network run in their order. One that throws is undone alone.
+   * them. Nothing comes in between, and those of one person run in their order. One that throws is undone alone.
    */
-  writeSoon<T>(work: () => T, network?: string): Promise<T>;
+  writeSoon<T>(work: () => T, asker?: string): Promise<T>;
   /** As `writeSoon`, before all that waits: for whom that always comes in between. */
-  writeNow<T>(work: () => T, network?: string): Promise<T>;
-  /** Whose `writeSoon` goes on. */
+  writeNow<T>(work: () => T, asker?: string): Promise<T>;
+  /** From where the `writeSoon` was asked for that goes on. */
   readonly network: string;
   /** For what makes the file larger. Throws when whose `writeSoon` this is may fill no more of the disk. */
   demandRoom(what?: 'documents' | 'deletions', growth?: number): void;
@@ -39,7 +39,7 @@ const WHOLE = { begin: 'BEGIN', end: 'COMMIT', undo: 'ROLLBACK' };
 const PART = { begin: 'SAVEPOINT part', end: 'RELEASE part', undo: 'ROLLBACK TO part; RELEASE part' };
 
 interface Waiting {
-  network: string;
+  asker: string;
   run: () => unknown;
   /** Told once the outcome stands on the disk. */
   done: (result: unknown) => void;
@@ -66,7 +66,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   const unusedPages = numberOf(sql, 'freelist_count');
 
   let isWriting = false;
-  /** Whose write this is. */
+  /** From where this write was asked for. */
   let network = NOBODYS;
   let isDeletion = false;
   let ready: (() => void)[] = [];
@@ -114,7 +114,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
 
   function runFor(waiting: Waiting): unknown {
     const before = pageCount();
-    network = waiting.network;
+    network = networkOfAsker(waiting.asker);
     isDeletion = false;
     try {
       const result = waiting.run();
@@ -177,15 +177,15 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
       return network;
     },
     write,
-    writeSoon<T>(run: () => T, from = NOBODYS) {
+    writeSoon<T>(run: () => T, asker = NOBODYS) {
       return new Promise<T>((done, fail) => {
         if (queue.isEmpty) writeNext();
-        queue.add(from, { network: from, run, done: done as Waiting['done'], fail });
+        queue.add(asker, { asker, run, done: done as Waiting['done'], fail });
       });
     },
-    writeNow<T>(run: () => T, from = NOBODYS) {
+    writeNow<T>(run: () => T, asker = NOBODYS) {
       return new Promise<T>((done, fail) => {
-        writeTogether({ network: from, run, done: done as Waiting['done'], fail });
+        writeTogether({ asker, run, done: done as Waiting['done'], fail });
       });
     },
     demandRoom(what = 'documents', growth = 1) {

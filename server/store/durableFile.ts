@@ -43,19 +43,18 @@ async function saveFolder(path: string): Promise<void> {
 }
 
 /**
- * Makes or changes a file. When it ends, the change survives the machine's sudden end. `network`: from where it is asked
- * for.
+ * Makes or changes a file. When it ends, the change survives the machine's sudden end. `asker`: for whom.
  */
 export async function writeDurably(
   path: string,
   write: (file: FileHandle) => Promise<unknown>,
-  network = NOBODYS,
+  asker = NOBODYS,
 ): Promise<void> {
   const file = await open(path, constants.O_RDWR | constants.O_CREAT, 0o600);
   try {
     await write(file);
     await new Promise<void>((done, fail) => {
-      unsaved.add(network, { file, folder: dirname(path), done, fail });
+      unsaved.add(asker, { file, folder: dirname(path), done, fail });
       if (!isSaving) void saveAll();
     });
   } finally {

@@ -41,7 +41,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
    * turn isn't over: a moment later, all of them would have found so.
    */
   async function beginInTurn<T>(work: () => T | Promise<T>, isTimeForOthers = true): Promise<T> {
-    for (let isOver = isTimeForOthers; isOver; isOver = isTurnOver()) await letOthersIn(held?.network);
+    for (let isOver = isTimeForOthers; isOver; isOver = isTurnOver()) await letOthersIn(held?.asker);
     return work();
   }
 
@@ -76,7 +76,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
           return stored;
         });
         stretch.letters -= document?.text.length ?? 0;
-        if (document && document.text.length > LONG && stretch.letters < 0) await nextTurn(held?.network);
+        if (document && document.text.length > LONG && stretch.letters < 0) await nextTurn(held?.asker);
         return document && toPlain(document.fields);
       },
       async find(query) {
@@ -93,7 +93,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
           return picked.found();
         }
         const wanted = query.rooms ? fillingOnly(query.rooms, compiled) : compiled;
-        return inSlices(allFound(await search(wanted)), held?.network);
+        return inSlices(allFound(await search(wanted)), held?.asker);
       },
     };
   };
@@ -132,7 +132,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
         return true;
       };
       if (!writes.length && !branches.size) return isValid() ? { result } : null;
-      const isStored = await (isPatient ? database.writeSoon : database.writeNow)(store, held?.network);
+      const isStored = await (isPatient ? database.writeSoon : database.writeNow)(store, held?.asker);
       return isStored ? { result } : null;
     } finally {
       for (const { end } of watches) end();
@@ -148,7 +148,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
     ),
     async readPart(path, pick) {
       const isLong = await beginInTurn(() => (documents.get(path)?.text.length ?? 0) > LONG);
-      if (isLong) await nextTurn(held?.network);
+      if (isLong) await nextTurn(held?.asker);
       const document = documents.get(path);
       return document && pick(toPlain(document.fields));
     },

@@ -40,7 +40,7 @@ export interface Upload extends ObjectFacts {
 
 /** Where bytes come from, and what is asked before they are taken, or take the place of others. */
 export interface Arrival extends Pick<Writer, 'demandSession'> {
-  network: string;
+  asker: string;
   takeRoom(bytes: number): void;
 }
 
@@ -61,7 +61,7 @@ export interface Objects {
   /** Somebody may have thousands. */
   remove(names: string[]): Promise<void>;
 
-  begin(facts: ObjectFacts, uploader: string, network?: string): Promise<Upload>;
+  begin(facts: ObjectFacts, uploader: string, asker?: string): Promise<Upload>;
   upload(id: string): Upload | null;
   /** Bytes may be sent again from any earlier offset. Gives null when the offset or the size is wrong. */
   append(id: string, offset: number, bytes: Readable, how: Arrival): Promise<Upload | null>;
@@ -192,7 +192,7 @@ export function openObjects(
       await handle.truncate(found.received);
       await hidePlace(handle);
     };
-    await writeDurably(pathOf(id), write, how.network);
+    await writeDurably(pathOf(id), write, how.asker);
     return database.writeSoon(() => replace(found, found.uploader, { file: id, size: found.received }, how));
   };
 
@@ -207,7 +207,7 @@ export function openObjects(
         await hidePlace(handle);
       };
       try {
-        await writeDurably(pathOf(file), write, how.network);
+        await writeDurably(pathOf(file), write, how.asker);
         return await database.writeSoon(() => replace(facts, uploader, { file, size: bytes.length }, how));
       } catch (error) {
         if (row(facts.name)?.file !== file) rmSync(pathOf(file), { force: true });
@@ -249,14 +249,14 @@ export function openObjects(
       }
     },
 
-    async begin({ name, type, cache }, uploader, network) {
+    async begin({ name, type, cache }, uploader, asker) {
       sweepSoon();
       const id = randomUUID();
-      await database.writeSoon(() => insertUpload.run(id, name, type, cache, uploader, now()), network);
+      await database.writeSoon(() => insertUpload.run(id, name, type, cache, uploader, now()), asker);
       return { id, name, type, cache, uploader, received: 0, isFinished: false };
     },
     upload,
-    append: (id, offset, bytes, { network, takeRoom }) =>
+    append: (id, offset, bytes, { asker, takeRoom }) =>
       inTurn(
         id,
         async () => {
@@ -267,7 +267,7 @@ export function openObjects(
           const write = async (file: FileHandle) => {
             received = await writeStream(file, offset, bytes, { mostBytes: MOST_BYTES_OF_OBJECT, takeRoom });
           };
-          await writeDurably(pathOf(id), write, network);
+          await writeDurably(pathOf(id), write, asker);
           if (received === null) return null;
           await database.writeSoon(() => noteReceived.run(received, id));
           return { ...found, received };

@@ -1,6 +1,6 @@
 import { randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from 'node:crypto';
 import { promisify } from 'node:util';
-import { FairLine } from './FairLine';
+import { askerIn, FairLine } from './FairLine';
 
 const options: ScryptOptions = { N: 2 ** 15, r: 8, p: 1, maxmem: 64 * 1024 * 1024 };
 
@@ -26,30 +26,21 @@ export async function isPasswordOf(stored: string, password: string, asker: Aske
 /** Of the four threads that also read all files: many sign-ups at once must leave some of them free. */
 const MOST_AT_ONCE = 2;
 const working = new Set<string>();
-/**
- * Who waits stands in a line of their own, so that many of one account keep nobody else from signing in. Networks take
- * turns, too: anybody may open many accounts.
- */
-const networks = new Map<string, FairLine<{ whose: string; start(): void }>>();
+/** Many of one account keep nobody else from signing in. */
+const line = new FairLine<{ whose: string; start(): void }>();
 
 function startNext(): void {
-  for (const [network, accounts] of networks) {
-    if (working.size >= MOST_AT_ONCE) return;
-    const next = accounts.next((whose) => !working.has(whose));
-    if (!next) continue;
+  while (working.size < MOST_AT_ONCE) {
+    const next = line.next(({ whose }) => !working.has(whose));
+    if (!next) return;
     working.add(next.whose);
     next.start();
-    // Behind all others.
-    networks.delete(network);
-    if (!accounts.isEmpty) networks.set(network, accounts);
   }
 }
 
 async function digest(password: string, salt: Buffer, { whose, network = '' }: Asker): Promise<Buffer> {
   await new Promise<void>((start) => {
-    const accounts = networks.get(network) ?? new FairLine();
-    networks.set(network, accounts);
-    accounts.add(whose, { whose, start });
+    line.add(askerIn(network, whose), { whose, start });
     startNext();
   });
   try {

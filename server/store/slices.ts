@@ -20,14 +20,14 @@ let isGiving = false;
 
 /**
  * Ends when others had their chance. Of all long works one goes on at a time: else a hundred would together keep
- * everybody waiting a hundred times as long as one. `network`: from where it is asked for.
+ * everybody waiting a hundred times as long as one. `asker`: for whom it is done.
  */
-export const nextTurn = (network = NOBODYS): Promise<void> => waitIn((goOn) => long.add(network, goOn));
+export const nextTurn = (asker = NOBODYS): Promise<void> => waitIn((goOn) => long.add(asker, goOn));
 
 /** For a step that takes little by itself, while many come at once. */
-export const shortTurn = (network = NOBODYS): Promise<void> =>
+export const shortTurn = (asker = NOBODYS): Promise<void> =>
   waitIn((goOn) => {
-    short.add(network, goOn);
+    short.add(asker, goOn);
     shortCount += 1;
   });
 
@@ -90,13 +90,13 @@ export function doneBy<T>(end: number, work: Sliced<T>): { result: T } | null {
   }
 }
 
-export async function inSlices<T>(work: Sliced<T>, network = NOBODYS): Promise<T> {
+export async function inSlices<T>(work: Sliced<T>, asker = NOBODYS): Promise<T> {
   let start = performance.now();
   for (;;) {
     const { done, value } = work.next();
     if (done) return value;
     if (performance.now() - start < SLICE) continue;
-    await nextTurn(network);
+    await nextTurn(asker);
     start = performance.now();
   }
 }
@@ -131,8 +131,8 @@ let turnStart: number | null = null;
 export const isTurnOver = (): boolean => turnStart !== null && performance.now() - turnStart > SLICE;
 
 /** For works of many small steps that wait for nothing else: without this, all of them would run in one go. */
-export async function letOthersIn(network = NOBODYS): Promise<void> {
-  if (isTurnOver()) await shortTurn(network);
+export async function letOthersIn(asker = NOBODYS): Promise<void> {
+  if (isTurnOver()) await shortTurn(asker);
   if (turnStart !== null) return;
   turnStart = performance.now();
   setImmediate(() => {

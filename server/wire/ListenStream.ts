@@ -1,5 +1,6 @@
 import { invalid } from '../store/DocumentError';
 import type { Documents } from '../store/documents';
+import { networkOfAsker } from '../store/FairLine';
 import { HeldResult } from '../store/HeldResult';
 import type { Live, LiveChange, LiveReader } from '../store/live';
 import { compileQuery } from '../store/queries';
@@ -41,11 +42,11 @@ export class ListenStream {
     private readonly names: Names,
     private readonly live: Live,
     reader: Reader,
-    private readonly network: string,
+    private readonly asker: string,
     private readonly line: Line,
   ) {
     this.repeated = new RepeatedNews(line);
-    this.reader = live.open(reader, network, (changes) => this.tell(changes));
+    this.reader = live.open(reader, networkOfAsker(asker), (changes) => this.tell(changes));
   }
 
   get size(): number {
@@ -67,7 +68,7 @@ export class ListenStream {
   private async add(target: Json): Promise<void> {
     const id = target.targetId;
     if (!Number.isSafeInteger(id)) throw invalid('A target needs an id');
-    const held = new HeldResult(this.network);
+    const held = new HeldResult(this.asker);
     try {
       await this.start(id as number, target, held);
     } catch (error) {
@@ -89,7 +90,7 @@ export class ListenStream {
     this.isStarting = true;
     this.sendTarget('ADD', id);
     if (target.resumeToken && !started.isResumed) this.sendTarget('RESET', id);
-    await inSlices(this.sendAll(started.documents, id), this.network);
+    await inSlices(this.sendAll(started.documents, id), this.asker);
     const caughtUp = this.reader.catchUp(id);
     if (!caughtUp) throw refusedRead();
     if (caughtUp.change) this.sendChanges([caughtUp.change]);

@@ -10,6 +10,7 @@ import { noteRefusedWrite } from '../noteRefusedWrite';
 import { Share } from '../Share';
 import { DocumentError } from '../store/DocumentError';
 import { evidenceIn } from '../store/evidence';
+import { askerIn } from '../store/FairLine';
 import { HeldResult } from '../store/HeldResult';
 import type { Places } from '../store/Places';
 import { inSlices, letOthersIn, nextTurn } from '../store/slices';
@@ -117,7 +118,7 @@ export class TreeSession {
     const giveUp = () => socket.terminate();
     this.frames = new FrameJoiner(network, giveUp);
     this.unsent = new Share(network, giveUp);
-    this.held = new HeldResult(network);
+    this.held = new HeldResult(this.asker);
     this.send('c', { t: 'h', d: { ts: backend.now(), v: '5', h: host, s: randomUUID() } });
   }
 
@@ -137,7 +138,7 @@ export class TreeSession {
     this.waiting += 1;
     this.socket.pause();
     const answer = async () => {
-      await letOthersIn(this.around.network);
+      await letOthersIn(this.asker);
       this.waiting -= 1;
       if (!this.waiting) this.socket.resume();
       if (this.isOver) return;
@@ -180,13 +181,13 @@ export class TreeSession {
     if (message.t === 'c') {
       if (data.t === 'p') this.send('c', { t: 'o', d: {} });
     } else if (typeof data.r === 'number') {
-      await letOthersIn(this.around.network);
+      await letOthersIn(this.asker);
       // Who has hung up meanwhile would listen for ever, as nobody ends that any more.
       if (this.isOver) return;
-      this.held = new HeldResult(this.around.network);
+      this.held = new HeldResult(this.asker);
       try {
         const body = await this.answer(data.a, data.b ?? {});
-        await letOthersIn(this.around.network);
+        await letOthersIn(this.asker);
         // First what it has changed: the client would show the old value once more.
         await this.telling;
         if (!this.isOver) this.send('d', { r: data.r, b: body });
@@ -228,6 +229,10 @@ export class TreeSession {
       noteFailure('The realtime tree', error);
       return { s: 'unavailable', d: message };
     }
+  }
+
+  private get asker(): string {
+    return askerIn(this.around.network, this.uid);
   }
 
   private signIn(token: string | undefined): Answer {
@@ -360,12 +365,12 @@ export class TreeSession {
     const { tree, now } = this.backend;
     if (latest) return this.held.find(() => readLatest(tree, path, latest, now()));
     // With a link to a whiteboard hundreds may open it at the same moment.
-    if (tree.isLarge(path)) await nextTurn(this.around.network);
+    if (tree.isLarge(path)) await nextTurn(this.asker);
     // Or whoever adds much to it would take it from everybody else, and nobody could remove that.
     return this.held.find(() => (isGathered(keysOf(path)) ? tree.readMost(path) : tree.read(path)));
   }
 
-  private hashOf = (value: TreeValue | null) => inSlices(treeHash(value), this.around.network);
+  private hashOf = (value: TreeValue | null) => inSlices(treeHash(value), this.asker);
 
   private merge(body: Body): Promise<Answer> {
     const path = pathOf(body);
@@ -384,13 +389,13 @@ export class TreeSession {
     // Only who may write there stands in the line.
     if (boards.length && !this.mayWrite(writes)) return DENIED;
     for (const board of boards) await turns.wait(board, saver);
-    await letOthersIn(network);
-    // Small ones of many people go to the disk together, and networks take turns.
+    await letOthersIn(this.asker);
+    // Small ones of many people go to the disk together.
     const writing = database.writeSoon(() => {
       if (!this.mayWrite(writes)) return DENIED;
       tree.update(writes);
       return OK;
-    }, network);
+    }, this.asker);
     return writing.finally(() => {
       for (const board of boards) turns.noteDone(board, saver);
     });
@@ -402,7 +407,7 @@ export class TreeSession {
     const writes = await this.prepare({ [path]: next });
     const { network, turns } = this.around;
     const [board, saver] = [boardIn(path), { person: this.uid ?? '', network }];
-    await letOthersIn(network);
+    await letOthersIn(this.asker);
     if (!this.mayWrite(writes)) return DENIED;
     if (board) await turns.wait(board, saver);
     let isOvertaken = false;
@@ -416,7 +421,7 @@ export class TreeSession {
         if (!this.mayWrite(writes)) return DENIED;
         tree.update(writes);
         return OK;
-      }, network);
+      }, this.asker);
     } finally {
       watch.end();
       if (board && isOvertaken) turns.noteOvertaken(board, saver);
@@ -463,7 +468,7 @@ export class TreeSession {
     this.untold += 1;
     if (this.untold > MOST_UNTOLD) this.socket.terminate();
     this.telling = this.telling.then(async () => {
-      if (!this.isOver) await letOthersIn(this.around.network);
+      if (!this.isOver) await letOthersIn(this.asker);
       this.untold -= 1;
       tell();
     });

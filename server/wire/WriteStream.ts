@@ -24,7 +24,7 @@ export class WriteStream {
     private readonly backend: Pick<Backend, 'database' | 'documents' | 'now'>,
     private readonly names: Names,
     private readonly callerNow: () => Caller,
-    private readonly network: string,
+    private readonly asker: string,
     private readonly send: (json: string) => void,
   ) {}
 
@@ -35,13 +35,13 @@ export class WriteStream {
       this.send(JSON.stringify({ streamId: 'writes', streamToken }));
       return;
     }
-    const writes = await inSlices(parseWrites(message.writes, this.names), this.network);
+    const writes = await inSlices(parseWrites(message.writes, this.names), this.asker);
     // An empty list is the client's goodbye.
     if (!writes.length) return;
     const committed = await this.backend.database.writeSoon(() => {
       const caller = this.callerNow();
       return findEarlier(this.backend.documents, caller, writes) ?? commit(this.backend, caller, writes);
-    }, this.network);
+    }, this.asker);
     this.send(JSON.stringify({ streamToken, ...committedJson(committed) }));
   }
 

@@ -4,6 +4,7 @@ import type { Backend } from '../Backend';
 import { bearerToken, type Call, type Route } from '../http';
 import { customerOf, networkOf } from '../networks';
 import { DocumentError } from '../store/DocumentError';
+import { askerIn } from '../store/FairLine';
 import { openLive } from '../store/live';
 import { Places } from '../store/Places';
 import { BrowserChannel } from './BrowserChannel';
@@ -78,6 +79,7 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
     const token = /^authorization:\s*Bearer (.+?)\r?$/im.exec(clientHeaders)?.[1];
     const callerNow = identify(token);
     const uid = backend.callerOf(token)?.uid;
+    const asker = askerIn(network, uid);
     const whose = uid ?? `signed out ${network}`;
     const [oldest, ...others] = channelsOf.at(whose);
     if (others.length >= MOST_CHANNELS) oldest?.end();
@@ -97,8 +99,8 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
     };
     const open = () =>
       kind === 'Write'
-        ? new WriteStream(backend, names, callerNow, network, send)
-        : new ListenStream(documents, names, live, readerFor(callerNow(), documents), network, line);
+        ? new WriteStream(backend, names, callerNow, asker, send)
+        : new ListenStream(documents, names, live, readerFor(callerNow(), documents), asker, line);
     channel.attach(openStream(channel, { kind, person: uid ?? id, open, checkIdentity: callerNow }));
     channels.set(channel.id, channel);
     return channel;

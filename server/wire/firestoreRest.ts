@@ -82,7 +82,7 @@ export async function answerRest(
         });
         const sent = new JsonAnswer(response, 200);
         if (typeof answer === 'string') sent.end(answer);
-        else await inSlices(sent.endWith(listOf(answer)), held.network);
+        else await inSlices(sent.endWith(listOf(answer)), held.asker);
       } finally {
         held.letGo();
       }
@@ -157,8 +157,8 @@ function* readAll({ documents, names, caller }: Request, wanted: unknown[]): Sli
 
 async function commitAll({ database, documents, now, names, callerNow, parent, body, held }: Request): Promise<string> {
   if (parent !== names.root) throw invalid('There is no such database here');
-  const writes = await inSlices(parseWrites(body.writes, names), held.network);
-  const committed = await database.writeSoon(() => commit({ documents, now }, callerNow(), writes), held.network);
+  const writes = await inSlices(parseWrites(body.writes, names), held.asker);
+  const committed = await database.writeSoon(() => commit({ documents, now }, callerNow(), writes), held.asker);
   return JSON.stringify(committedJson(committed));
 }
 
@@ -181,7 +181,7 @@ async function runAggregationQuery(request: Request): Promise<string> {
   const found = await find(request, query.structuredQuery);
   const aggregateFields: Record<string, Value> = {};
   for (const each of aggregations)
-    aggregateFields[each.alias] = await inSlices(aggregate(found, each), request.held.network);
+    aggregateFields[each.alias] = await inSlices(aggregate(found, each), request.held.asker);
   return JSON.stringify([{ result: { aggregateFields }, readTime: formatVersion(request.documents.version) }]);
 }
 
@@ -190,7 +190,7 @@ async function find({ documents, names, caller, parent, held }: Request, structu
   const reader = readerFor(caller, documents);
   const found = await held.find(() => findFor(reader, documents, query));
   if (!found) throw refusedRead();
-  return inSlices(shownTo(reader, found), held.network);
+  return inSlices(shownTo(reader, found), held.asker);
 }
 
 function* shownTo(reader: Reader, found: StoredDocument[]): Sliced<StoredDocument[]> {

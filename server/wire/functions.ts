@@ -7,7 +7,7 @@ import { answerJson, bearerToken, type Call, holdFor, type Route, readJson } fro
 import { JsonAnswer } from '../JsonAnswer';
 import { isHarmless, jsonPieces } from '../json';
 import { callerKey } from '../limits';
-import { networkOf } from '../networks';
+import { askerOf, networkOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { Refusal } from '../Refusal';
 import { DocumentError } from '../store/DocumentError';
@@ -84,7 +84,7 @@ async function serve(
     if (asked.isText) call.response.writeHead(200, { 'content-type': 'text/plain; charset=utf-8' }).end(String(result));
     else {
       const pieces = jsonPieces(isCallable ? { result } : result);
-      await inSlices(new JsonAnswer(call.response, 200).endWith(pieces), held.network);
+      await inSlices(new JsonAnswer(call.response, 200).endWith(pieces), held.asker);
     }
   } finally {
     held.letGo();
@@ -125,6 +125,7 @@ function ask(backend: Backend, { answer }: BackendFunction, { request, response 
     caller,
     who: callerKey(caller, request),
     network: networkOf(request),
+    asker: askerOf(request),
     setCookie: (cookie) => void response.setHeader('set-cookie', cookie),
     // What pages only read from their own address goes without an origin.
     isPage: !!request.headers.origin || !!request.headers['user-agent']?.startsWith('Mozilla/'),

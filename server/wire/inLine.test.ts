@@ -21,6 +21,11 @@ async function signUp(name: string): Promise<{ localId: string; idToken: string 
   return (await fetch(address, { method: 'POST', body })).json();
 }
 
+async function clientOf(name: string): Promise<PlainClient> {
+  const { localId, idToken } = await signUp(name);
+  return new PlainClient(server.url, localId, idToken);
+}
+
 /** A request whose body is still to come. */
 function begin(
   path: string,
@@ -107,22 +112,37 @@ test('whoever asks for large boards and hangs up keeps nobody else of their netw
 });
 
 test('whoever listens to much on many channels keeps only themself waiting', async () => {
-  const [ann, eve] = await Promise.all(
-    ['ann', 'eve'].map(async (name) => {
-      const { localId, idToken } = await signUp(name);
-      return new PlainClient(server.url, localId, idToken);
-    }),
-  );
+  const [ann, eve] = [await clientOf('ann'), await clientOf('eve')];
   for (let at = 0; at < 3000; at += 500)
-    await eve?.write(Array.from({ length: 500 }, (_, i) => ({ id: `e${at + i}`, number: at + i })));
+    await eve.write(Array.from({ length: 500 }, (_, i) => ({ id: `e${at + i}`, number: at + i })));
   let answered = 0;
   const channels = Array.from({ length: 100 }, async () => {
-    await eve?.listen(20, () => {});
+    await eve.listen(20, () => {});
     answered += 1;
   });
-  await ann?.listen(20, () => {});
+  await ann.listen(20, () => {});
   expect(answered).toBeLessThan(channels.length / 2);
   await Promise.all(channels);
+});
+
+test('whoever writes without end keeps no colleague waiting until all of it is stored', async () => {
+  const [colleague, greedy] = [await clientOf('colleague'), await clientOf('greedy')];
+  server.backend.documents.onCommit(([change]) => {
+    const end = performance.now() + (change?.path.includes(greedy.uid) ? 30 : 0);
+    while (performance.now() < end);
+  });
+  let stored = 0;
+  let isOver = false;
+  const flood = Array.from({ length: 6 }, async () => {
+    for (; !isOver; stored += 1) await greedy.write([{ id: 'much', number: stored }]);
+  });
+  await expect.poll(() => stored).toBeGreaterThan(flood.length);
+  const before = stored;
+  for (let number = 0; number < 10; number++) await colleague.write([{ id: 'mine', number }]);
+  // Of all that is sent at once, each save would wait for six.
+  expect(stored - before).toBeLessThan(45);
+  isOver = true;
+  await Promise.all(flood);
 });
 
 test('whoever opens thousands of channels loses the first of them, and takes no room from others', async () => {

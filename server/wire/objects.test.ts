@@ -299,7 +299,7 @@ test('an upload to a name that somebody else has taken meanwhile is refused befo
   const facts = { name: 'taken', type: 'text/plain', cache: '' };
   const { id } = await objects.begin(facts, 'ann');
   await objects.put(facts, 'ben', bytesOf(5));
-  const ended = objects.finish(id, { network: 'ann', takeRoom() {}, demandSession() {} });
+  const ended = objects.finish(id, { asker: 'ann', takeRoom() {}, demandSession() {} });
   await expect(ended).rejects.toThrow('Permission denied');
   expect(readdirSync(join(folder, 'objects'))).not.toContain(id);
 });

@@ -4,7 +4,7 @@ import type { Caller } from '../access/caller';
 import { mayReadObjectData, mayUpload } from '../access/objects';
 import type { Backend } from '../Backend';
 import { answerJson, bearerToken, type Call, countUnread, type Route, reachedAt, readBody, readJson } from '../http';
-import { customerOf } from '../networks';
+import { askerOf, customerOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { Refusal } from '../Refusal';
 import { type Arrival, MOST_BYTES_OF_OBJECT, type ObjectFacts, type StoredObject, type Upload } from '../store/objects';
@@ -125,7 +125,7 @@ export function objectsRoute(backend: Backend): Route {
       room.demand(network, 'files');
       room.note(network, 'files', bytes);
     };
-    const arrival = { network, takeRoom, demandSession: accounts.writerOf(caller.uid).demandSession };
+    const arrival = { asker: askerOf(request), takeRoom, demandSession: accounts.writerOf(caller.uid).demandSession };
 
     const id = query.get('upload_id');
     if (id) {
@@ -140,7 +140,7 @@ export function objectsRoute(backend: Backend): Route {
     if (request.headers['x-goog-upload-command'] === 'start') {
       const size = Number(request.headers['x-goog-upload-header-content-length'] ?? 0);
       if (size > MOST_BYTES_OF_OBJECT) throw new Refusal(413, 'A file holds at most 100 MB');
-      const { id } = await objects.begin(readFacts(name, await readJson(request)), caller.uid, network);
+      const { id } = await objects.begin(readFacts(name, await readJson(request)), caller.uid, arrival.asker);
       const { protocol, host } = reachedAt(request, settings);
       response.setHeader('x-goog-upload-url', `${protocol}//${host}${call.path}?upload_id=${id}`);
       response.writeHead(200, { 'x-goog-upload-status': 'active' }).end();

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import type { Backend } from '../Backend';
 import { FREE_TIME } from '../functions/bookedTimes';
 import { answerHtml, type Call, type Route } from '../http';
-import { customerOf } from '../networks';
+import { askerOf } from '../networks';
 import { downloadPage } from '../pages/download';
 import { freeTimePage } from '../pages/freeTime';
 import { learnPage } from '../pages/learn';
@@ -48,7 +48,7 @@ export function pagesRoute(backend: Backend, builds = join(REPOSITORY, 'dist')):
         return sendPage(call, 200, await freeTimePage(backend, query, isSure));
       case '/getCommunityPostOgShare': {
         // Others may have made it as long as they could, and anybody may ask for it.
-        await nextTurn(customerOf(call.request));
+        await nextTurn(askerOf(call.request));
         const post = postPage(backend, query.get('curr') ?? '');
         return sendPage(call, post.status, post.html);
       }

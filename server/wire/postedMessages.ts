@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http';
 import { readStart } from '../http';
 import { parseSent, TooLargeJson } from '../json';
-import { customerOf } from '../networks';
+import { askerOf } from '../networks';
 import { DocumentError, invalid } from '../store/DocumentError';
 import { inSlices, type Sliced } from '../store/slices';
 
@@ -33,7 +33,7 @@ export interface PostedMessages {
 /** What one POST of a channel brings; null when it is malformed. */
 export async function readPosted(request: IncomingMessage): Promise<PostedMessages | null> {
   const { bytes, isWhole } = await readStart(request, MOST_BYTES);
-  const read = await inSlices(readForm(bytes, isWhole), customerOf(request));
+  const read = await inSlices(readForm(bytes, isWhole), askerOf(request));
   if (!read) return null;
   const { form, messages, isCut } = read;
   if (isCut) messages.push(tooLarge(messages.length === 0));
