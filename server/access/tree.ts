@@ -62,9 +62,11 @@ const MOST_DRAWN = 60_000;
 const LISTS_OF_ONE = 3;
 /** Boards have some sixty, and each page that saves them adds its own. */
 const MOST_NAMES = 500;
-const NAME = /"(?:[^"\\]|\\.){0,100}"\s*:/g;
-const PIECES = 100;
+const NAME = /"[^"]*"\s*:/g;
+const MOST_PIECES = 100;
 const LETTERS_OF_PIECE = 1000;
+/** One request may write thousands of texts, and to look at all of each takes long. */
+const LETTERS_FOR_PIECE = 10 * LETTERS_OF_PIECE;
 
 function countIn(text: string, mark: string): number {
   let count = 0;
@@ -72,11 +74,13 @@ function countIn(text: string, mark: string): number {
   return count;
 }
 
-/** Browsers read a full board at once, but for seconds where each thing has other fields. To look at all takes long. */
+/** Browsers read a full board at once, but for seconds where each thing has other fields. */
 function hasManyNames(text: string): boolean {
-  const pieces = Array.from({ length: PIECES }, () => {
+  const pieces = Array.from({ length: Math.min(MOST_PIECES, text.length / LETTERS_FOR_PIECE) }, () => {
     const start = Math.random() * text.length;
-    return text.slice(start, start + LETTERS_OF_PIECE);
+    const piece = text.slice(start, start + LETTERS_OF_PIECE);
+    // With escaped quotes in it a pattern would look at each letter a hundred times.
+    return piece.replaceAll('\\\\', '_').replaceAll('\\"', '~');
   });
   return new Set(pieces.flatMap((piece) => piece.match(NAME) ?? [])).size > MOST_NAMES;
 }

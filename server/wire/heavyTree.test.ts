@@ -269,7 +269,15 @@ async function inviteToLongestEvents(): Promise<number> {
   return askTree(headers, ['m', '/pending_events/bob/pending_events', events]);
 }
 
+/** A look at each tells whether pages could read it. */
+async function drawManyParts(): Promise<number> {
+  await makeFolder('parts');
+  const quotes = `"${'\\"'.repeat(500)}`;
+  return askTree(headers, ['m', '/parts/board', Object.fromEntries(numbers(1000).map((n) => [`n${n}`, quotes]))]);
+}
+
 nobodyWaitsWhile([
+  ['writes a thousand parts of a whiteboard at once', 1, drawManyParts],
   ['reads thousands of the longest names', 16, longestNames],
   ['invites somebody to many of the longest events', 0, inviteToLongestEvents],
   ['asks for an old file and has the largest whiteboards', 403, askForOldFile],
