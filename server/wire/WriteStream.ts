@@ -5,7 +5,6 @@ import { DocumentError, invalid } from '../store/DocumentError';
 import { type Committed, type Documents, MOST_OF_COMMIT } from '../store/documents';
 import { evidenceIn } from '../store/evidence';
 import { valueAt } from '../store/fieldPaths';
-import type { StoredDocument } from '../store/StoredDocument';
 import { inSlices } from '../store/slices';
 import { formatVersion } from '../store/values';
 import { transformResult, type Write } from '../store/writes';
@@ -101,14 +100,11 @@ function findEarlier(documents: Documents, caller: Caller, [write, ...others]: W
   if (!version) return null;
   const document = documents.get(path);
   const fields = document ? readerFor(caller, documents).show(document).fields : {};
-  // The answer tells some of its content.
-  if (document && document.writer !== caller.uid && !isReadable(caller, documents, document)) return null;
+  // The answer tells some of its content, or that it was there.
+  if (document?.writer !== caller.uid && !mayHearOf(caller, path, documents.look)) return null;
   const results = transforms.map(({ field }) => transformResult(valueAt(fields, field)));
   return { version, results: [{ updated: version, transforms: results }] };
 }
-
-const isReadable = (caller: Caller, documents: Documents, { path, plain }: StoredDocument) =>
-  readerFor(caller, documents).mayRead(path, plain, documents.look);
 
 const isAddition = ({ mustBe }: Write) => !!mustBe && 'exists' in mustBe && !mustBe.exists;
 

@@ -503,7 +503,10 @@ describe('what a client sends again, as it heard no answer', () => {
     await send([addition('mineMineMineMineMine')]);
     const read = { update: { name: `${root}/${secret.path}`, fields: {} }, updateTransforms: [increment] };
     await expect(send([addition('mineMineMineMineMine'), read])).rejects.toThrow(/permission/i);
-    await expect(send([{ ...read, currentDocument: { exists: false } }])).rejects.toThrow(/permission/i);
+    const again = { ...read, currentDocument: { exists: false } };
+    await expect(send([again])).rejects.toThrow(/permission/i);
+    server.documents.commit([{ kind: 'delete', path: secret.path }]);
+    await expect(send([again])).rejects.toThrow(/permission/i);
   });
 });
 
