@@ -741,11 +741,11 @@ test('a folder that somebody has filled as far as they may is deleted by its own
   expect(await read('goals/home')).toBeNull();
 });
 
-test('who has planned for years goes on with it, and with their profile', async () => {
-  const noted = Array.from({ length: 3000 }, (_, at) => [
-    `E621E1F8-C36C-495A-93FC-${at}`,
-    { bgColors: '#8c6bc8', categoryId: null },
-  ]);
+test.each([
+  ['an iPhone', 3000, (at: number) => `E621E1F8-C36C-495A-93FC-${at}`],
+  ['an Android phone, which numbers events', 12_000, (at: number) => `${1000 + 7 * at}`],
+])('who has planned for years on %s goes on with it, and with their profile', async (_, count, idOf) => {
+  const noted = Array.from({ length: count }, (_, at) => [idOf(at), { bgColors: '#8c6bc8', categoryId: null }]);
   await planner.write({ [`users/${ann.uid}`]: { userEvents: Object.fromEntries(noted) } });
   const profile = { id: ann.uid, aboutMe: 'Sails' };
   const lunch = job('event', { id: 'new', title: 'Lunch', date: '2026-04-14', categoryId: 'food' });

@@ -5,12 +5,17 @@ import { type Fields, toPlain } from './values';
 const LONG = 20_000;
 
 /** JSON text; twice what a hosted database takes, low enough that no single document weighs on all. */
-export const MOST_LENGTH = 2 * 1024 * 1024;
+const MOST_LENGTH = 2 * 1024 * 1024;
+/** Names. Phones number the events of their calendar, and a person's record may name those of ten years. */
+const MOST_NUMBERS = 20_000;
 /** Letters. To copy what has numbers for names takes many times as long where there are gaps between them. */
 const OF_NUMBER = 250;
-const NUMBERS = /"\d{4,6}":/g;
-/** Of JSON, in letters: what it takes to work with all of it. */
-export const effortOf = (text: string): number => text.length + OF_NUMBER * (text.match(NUMBERS)?.length ?? 0);
+const countNumbers = (text: string): number => text.match(/"\d{4,6}":/g)?.length ?? 0;
+/** Of JSON, in letters: what it takes to work with all of it. What may be stored may also be changed and deleted. */
+export const effortOf = (text: string): number => Math.min(text.length + OF_NUMBER * countNumbers(text), MOST_LENGTH);
+/** `more`: letters that it may hold beyond that. */
+export const isTooLarge = (text: string, more = 0): boolean =>
+  text.length > MOST_LENGTH + more || countNumbers(text) > MOST_NUMBERS;
 
 type Held<T extends object> = T | WeakRef<T>;
 
@@ -54,9 +59,9 @@ export class StoredDocument {
     return this.text.length + 300;
   }
 
-  /** Everybody else waits for a commit, and this says how long. What was stored before that was asked can still be deleted. */
+  /** Everybody else waits for a commit, and this says how long. */
   get effort(): number {
-    this.knownEffort ??= Math.min(effortOf(this.text), MOST_LENGTH);
+    this.knownEffort ??= effortOf(this.text);
     return this.knownEffort;
   }
 

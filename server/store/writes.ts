@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Plain } from '../access/caller';
 import { DocumentError, invalid } from './DocumentError';
 import { FieldsDraft, valueAt } from './fieldPaths';
-import { effortOf, MOST_LENGTH, StoredDocument } from './StoredDocument';
+import { isTooLarge, StoredDocument } from './StoredDocument';
 import {
   compareValues,
   exactNumber,
@@ -87,7 +87,7 @@ export function writeDocument(
   const { fields, copied } = draft;
   const text = JSON.stringify(fields);
   if (before && isSameContent(before, text, fields)) return { document: before, results, copied };
-  if (effortOf(text) > MOST_LENGTH + (writer === null ? ROOM_FOR_BACKEND : 0))
+  if (isTooLarge(text, writer === null ? ROOM_FOR_BACKEND : 0))
     throw invalid(`The document ${write.path} is too large`);
   const document = new StoredDocument(write.path, text, before?.created ?? version, version, writer, fields);
   return { document, results, copied };
