@@ -434,7 +434,7 @@ export class TreeSession {
     const signed: [path: string, value: unknown][] = [];
     for (const [path, value] of Object.entries(values)) {
       // Events that others are asked to take over are read for it, and somebody may send eighty of the longest.
-      await letOthersIn(this.around.network);
+      await letOthersIn(this.asker);
       signed.push(inOrder(path, signedEntry(this.caller(), keysOf(path), value, documents.look), now()));
     }
     return tree.prepare(Object.fromEntries(signed));
