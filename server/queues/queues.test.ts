@@ -86,7 +86,7 @@ test('what was said of a task follows it from a deleted folder, once, also when 
   await server.close();
   await start();
   await eventually(async () => expect(await list('backend_deleted_folders')).toEqual([]));
-  expect(talk().map(({ text }) => text)).toEqual(all);
+  expect(talk()).toEqual(all.map((text) => ({ text, userId: 'ann', dateCreated: Number(text) })));
   expect(server.backend.tree.get('task_comments/old')).toBeNull();
 });
 

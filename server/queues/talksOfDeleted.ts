@@ -30,8 +30,9 @@ export const takeTalksAlong: Effect = async (change, { id: deletedId }, { tree, 
   const [[key, comment] = []] = Object.entries((!isSecret && hasRoom && atOnce(tree.readLast(from, last))) || {});
   if (key) {
     change.setTree(`${from}/${key}`, null);
-    // By a new name, so that it takes the place of nothing that was said there.
-    change.setTree(`${to}/${Number.parseInt(key.slice(0, 13), 10) || 0}-${newDocumentId()}`, comment);
+    const dateCreated = Number.parseInt(key.slice(0, 13), 10) || 0;
+    // By a new name, so that it takes the place of nothing that was said there. Phones of earlier versions read no names.
+    change.setTree(`${to}/${dateCreated}-${newDocumentId()}`, { ...(comment as object), dateCreated });
   } else change.remove(left.path);
   return {};
 };
