@@ -129,10 +129,9 @@ export async function startSecretWorld(secret: 'short' | 'long') {
         { writer: 'ann' },
       );
       const items = below.filter((path) => /^goals\/\w+\/(?!users|removed)\w+\/[^/]+$/.test(path));
-      documents.commit(
-        [`goals/${folder}`, ...items].map((path) => mergeOf(path, { text, title: text })),
-        { writer: 'ann' },
-      );
+      documents.commit([mergeOf(`goals/${folder}`, { title: text }), ...items.map((path) => mergeOf(path, { text }))], {
+        writer: 'ann',
+      });
     }
     isAlone = true;
   }
