@@ -113,7 +113,7 @@ test('who was put out of a folder finds out by no refusal what a task there says
   const task = { id: 'old', text: 'Code of the door', isCompleted: false };
   const subTasks = [{ id: 1, text: '4711' }];
   await planner.write({
-    'goals/home': { userId: ann.uid, customFields: subTasks },
+    'goals/home': { userId: ann.uid, customFields: subTasks, columns: [{ id: '4711' }] },
     'goals/home/task/old': { ...task, goalId: 'home', details: '4711', subTasks },
   });
   const guesses = ['4710', '4711', '4712'].flatMap((details) => {
@@ -131,6 +131,8 @@ test('who was put out of a folder finds out by no refusal what a task there says
       { ...job('bundle', bundle), opened: null },
       { ...job('task', known, 'isDelete'), opened: null },
       { ...job('task', long, 'isUpdate'), opened: known },
+      // A card whose column isn't there would come into the first one, with a status that can be stored.
+      { ...job('task', { id: `new ${details}`, columnId: details, chosenTaskStatus: 5 }), opened: null },
     ];
   });
   const { rejected } = await sync(guesses, eve);

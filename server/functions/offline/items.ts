@@ -40,8 +40,10 @@ export const syncItem: Work = async (job, circumstances) => {
   }
   if (archived) return update(job, archivePathOf(id), archived, circumstances);
   // Deleted by somebody else meanwhile, alone or with its folder: it stays deleted.
-  const isWelcome = job.isNew && (await stored.read(`goals/${goalId}`));
-  if (isWelcome) return create(job, path, place.counter, circumstances);
+  const folderPath = `goals/${goalId}`;
+  const folder = job.isNew && (await stored.read(folderPath));
+  if (folder && !(await mayRead(folderPath, folder, circumstances))) return 'not-allowed';
+  if (folder) return create(job, path, place.counter, circumstances);
   // Older apps expect that it is accepted.
   return job.opened === undefined ? null : 'gone';
 };
