@@ -47,6 +47,8 @@ export interface Arrival extends Pick<Writer, 'demandSession'> {
 type Storing = Partial<Arrival> & { token?: string };
 
 export interface Objects {
+  /** What people had stored by then is shown on: their browsers didn't make photos of drawings yet. */
+  lastDrawing: number;
   get(name: string): StoredObject | null;
   /** Where the app reads it, without signing in. */
   address(object: StoredObject): string;
@@ -89,7 +91,8 @@ export function openObjects(
       updatedAt INTEGER NOT NULL, generation INTEGER NOT NULL, file TEXT NOT NULL);
     CREATE TABLE IF NOT EXISTS uploads (id TEXT PRIMARY KEY, name TEXT NOT NULL, type TEXT NOT NULL, cache TEXT NOT NULL,
       uploader TEXT NOT NULL, received INTEGER NOT NULL, isFinished INTEGER NOT NULL, beganAt INTEGER NOT NULL);
-    CREATE INDEX IF NOT EXISTS objectsByUploader ON objects (uploader, name);`);
+    CREATE INDEX IF NOT EXISTS objectsByUploader ON objects (uploader, name);
+    CREATE TABLE IF NOT EXISTS lastDrawing AS SELECT COALESCE(max(updatedAt), 0) AS at FROM objects;`);
   const select = sql.prepare('SELECT * FROM objects WHERE name = ?');
   const insert = sql.prepare(`
     INSERT OR REPLACE INTO objects (name, type, cache, uploader, size, file, token, createdAt, updatedAt, generation)
@@ -197,6 +200,7 @@ export function openObjects(
   };
 
   return {
+    lastDrawing: (sql.prepare('SELECT at FROM lastDrawing').get() as { at: number }).at,
     get: row,
     address: ({ name, token }) =>
       `${settings.url}/v0/b/${settings.bucket}/o/${encodeURIComponent(name)}?alt=media&token=${token}`,

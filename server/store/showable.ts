@@ -2,12 +2,6 @@ import { buffer } from 'node:stream/consumers';
 import { MOST_PIXELS } from '@/data/rules/mostPixels';
 import type { Objects, StoredObject } from './objects';
 
-/**
- * A few bytes of a drawing can keep each page that shows it at work for minutes. So browsers store photos of them since this
- * day; what people had stored before is shown on.
- */
-const LAST_DRAWINGS = Date.UTC(2026, 11, 28);
-
 /** Of the longest part that says how large a picture is. */
 const AT_ONCE = 64 * 1024;
 /**
@@ -33,7 +27,8 @@ export async function isShowable({ name, type, size, updatedAt }: StoredObject, 
     const bytes = start < size ? objects.read(name, start, Math.min(size, start + AT_ONCE) - 1) : null;
     return bytes ? buffer(bytes) : Buffer.alloc(0);
   };
-  return /svg/i.test(type) ? updatedAt < LAST_DRAWINGS : (await pixelsIn(read)) <= MOST_PIXELS;
+  // A few bytes of a drawing can keep each page that shows it at work for minutes, so browsers store photos of them.
+  return /svg/i.test(type) ? updatedAt <= objects.lastDrawing : (await pixelsIn(read)) <= MOST_PIXELS;
 }
 
 const PHOTOS: [RegExp, string][] = [

@@ -7,6 +7,7 @@ import 'firebase/compat/auth';
 import 'firebase/compat/storage';
 import { getApp } from 'firebase/app';
 import { connectAuthEmulator, getAuth } from 'firebase/auth';
+import Database from 'libsql';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type RunningBackend, startBackend } from '../app';
 import { Share } from '../Share';
@@ -252,18 +253,24 @@ test('a picture whose size takes a hundred looks is looked through once, however
   read.mockRestore();
 });
 
-test.each([
-  ['now, when browsers make photos of them, is', 2100, 415],
-  ['before they did is not', 2025, 200],
-])('a drawing that was stored %s kept from pages, which a few bytes can stop', async (_, year, status) => {
-  const { root } = await signUp(`drawing${count}`);
-  const { ref } = await root.child(`drawing-${year}`).putString('<svg/>', 'raw', { contentType: 'image/svg+xml' });
-  const address = await ref.getDownloadURL();
-  const stored = server.backend.objects.get(ref.fullPath);
-  const get = vi.spyOn(server.backend.objects, 'get');
-  get.mockReturnValue(stored && { ...stored, updatedAt: Date.UTC(year) });
-  expect((await fetch(address, { headers: { 'sec-fetch-dest': 'image' } })).status).toBe(status);
-  get.mockRestore();
+test('a drawing, of which a few bytes can stop a page, is shown only if it was there before browsers made photos of them', async () => {
+  const { root } = await signUp('drawings');
+  const store = async (name: string) => {
+    const { ref } = await root.child(name).putString('<svg/>', 'raw', { contentType: 'image/svg+xml' });
+    return ref.getDownloadURL();
+  };
+  const show = async (address: string) => (await fetch(address, { headers: { 'sec-fetch-dest': 'image' } })).status;
+  const early = await store('drawing-early');
+  expect(await show(early)).toBe(415);
+  const port = Number(new URL(server.url).port);
+  await server.close();
+  const database = new Database(join(folder, 'norim.db'));
+  database.exec('DROP TABLE lastDrawing');
+  database.close();
+  server = await start(port);
+  // Connections that were kept open have ended with the backend.
+  await expect.poll(() => show(early).catch(() => 0)).toBe(200);
+  expect(await show(await store('drawing-late'))).toBe(415);
 });
 
 test('players read any part', async () => {
