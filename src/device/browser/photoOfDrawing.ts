@@ -7,9 +7,10 @@ const SIZE = 1024;
  */
 export async function photoOfDrawing(file: File): Promise<File> {
   const page = new DOMParser().parseFromString(await file.text(), 'image/svg+xml');
-  const root = page.documentElement;
-  const pixels = (side: string) => Number.parseFloat(root.getAttribute(side) ?? '') || 300;
-  const box = root.getAttribute('viewBox') ?? `0 0 ${pixels('width')} ${pixels('height')}`;
+  const root = page.documentElement as Element as SVGSVGElement;
+  // Programs also say it in millimetres. Where none is said, Firefox gives next to nothing.
+  const pixels = (side: SVGAnimatedLength) => Math.round(side.baseVal.value) || 300;
+  const box = root.getAttribute('viewBox') ?? `0 0 ${pixels(root.width)} ${pixels(root.height)}`;
   const [, , wide = 1, high = 1] = box
     .trim()
     .split(/[\s,]+/)
