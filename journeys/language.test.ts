@@ -82,10 +82,11 @@ test('in Arabic, times still begin with the hour, months come from the left, and
   await button(page, 'المزيد من الألوان').click();
   const wheel = page.getByRole('slider');
   const { x, y } = await middleOf(wheel);
-  await page.mouse.click(x + 60, y);
-  const offCentre = async () => {
+  // It takes touches only a moment after it is there.
+  const touch = async () => {
+    await page.mouse.click(x + 60, y);
     const knob = await middleOf(wheel.locator('svg + div'));
     return [knob.x - x, knob.y - y].map(Math.round);
   };
-  await expect.poll(offCentre).toEqual([60, 0]);
+  await expect.poll(touch).toEqual([60, 0]);
 });
