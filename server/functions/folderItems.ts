@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { KINDS, type StoredLists } from '@/data/records';
 import { readablePart } from '@/data/rules/shapes';
 import type { GoalRecord, UserTimelineRecord } from '@/folders/records';
@@ -64,13 +65,18 @@ async function readOpenFolder(data: Reads, id: unknown, uid: string): Promise<Go
   return folder && (await isTheirs()) ? ({ ...readablePart(folder), id } as GoalRecord) : null;
 }
 
+/** Drawn anew at each start. Or whoever knows a folder's id, as who was put out of it, would learn who is still in there. */
+const UNKNOWN = randomUUID();
+
 /**
  * By which names somebody else hears of a person's folders. Whoever knows the id of one that is shared by link opens it, so
  * only who is in it is told. All others can still tell that two things lie in the same one.
  */
 export async function namesFor(data: Reads, uid: string, folders: readonly GoalRecord[]): Promise<Map<string, string>> {
   const isIn = (id: string) => askData(data, (look) => isMember(look, id, uid));
-  return new Map(await eachOf(folders, async ({ id }) => [id, (await isIn(id)) ? id : digestOf(id)] as const));
+  return new Map(
+    await eachOf(folders, async ({ id }) => [id, (await isIn(id)) ? id : digestOf(UNKNOWN + id)] as const),
+  );
 }
 
 /** Nobody has anything to do in one that its owner has closed. */

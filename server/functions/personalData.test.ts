@@ -5,6 +5,7 @@ import { progressOfDay } from '@/home/rules/dayProgress';
 import { getValidTasksForSelectedDate } from '@/tasks/rules/dayTasks';
 import type { Change } from '../store/Data';
 import { HeldResult } from '../store/HeldResult';
+import { digestOf } from '../store/tokens';
 import { folderOf, type Person, type Planner, startPlanner } from '../testing/planner';
 
 const HOUR = 3_600_000;
@@ -236,6 +237,8 @@ test('others learn no more than they may', async () => {
   });
   const told = [await folders(ben), await tasks(ben)];
   expect(JSON.stringify(told)).not.toContain('lent');
+  // Nor does anybody find out who is in one whose id they know.
+  expect(JSON.stringify(told)).not.toContain(digestOf('lent'));
   const names = told.map((list) => list.map((each: { id: string; goalId?: string }) => each.goalId ?? each.id));
   expect(names[0]).toEqual(expect.arrayContaining(names[1]));
   await expect(tasks(cat)).rejects.toThrow('403');
