@@ -4,9 +4,19 @@ import type { OfflineJobItem, OfflineSyncReply } from './records';
 import { serverRoom } from './serverRoom';
 import { DEVICE } from './tellOthers';
 
+/** Lists show who has made a record by all that is stored of them, which may name the events of years. */
+const withoutAuthor = <T extends object | null | undefined>(record: T): T => record && { ...record, user: undefined };
+
+const asSent = (job: OfflineJobItem): OfflineJobItem => ({
+  ...job,
+  item: withoutAuthor(job.item),
+  opened: withoutAuthor(job.opened),
+  movedFrom: withoutAuthor(job.movedFrom),
+});
+
 export const syncRequest = (storedJobs: readonly OfflineJobItem[], userId: string | null) => ({
   url: `${backendUrl()}/offline-sync/?userId=${userId}`,
-  body: { storedJobs, globalState: {}, userId, device: DEVICE },
+  body: { storedJobs: storedJobs.map(asSent), globalState: {}, userId, device: DEVICE },
 });
 
 /**
