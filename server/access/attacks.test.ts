@@ -1128,7 +1128,11 @@ test('nobody finds out whose an incognito post is, by whatever they ask, and its
   // Nor whether this is the person whom others, or she herself, have told as much as they may by now.
   const { limits } = server.backend;
   while (limits.take('unasked', mia.uid) || limits.take('notice', `${eve.uid} ${mia.uid}`));
+  // To tell her phone takes longer than not to.
+  const telling = vi.spyOn(server.backend.data, 'change');
   expect(await sendPush('anonymous')).toContain('"ok"');
+  expect(telling).toHaveBeenCalledOnce();
+  telling.mockRestore();
 
   // To their author they are like any other, whatever their app.
   const own = mia.store.collection('posts').where('userId', '==', mia.uid);

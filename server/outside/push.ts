@@ -38,8 +38,9 @@ export async function relayPushes(backend: Backend, call: Call, caller: Person):
       continue;
     }
     data.push({ status: 'ok' });
-    // Of strangers all together make a phone ring only so often.
-    if (!hasDevice || !(right.isLinked || backend.limits.take('unasked', to))) continue;
+    // Of strangers all together make a phone ring only so often. By whether it still does, which takes longer, one would find
+    // out whose a post is: so nothing else counts for its author.
+    if (!hasDevice || !(right.isLinked || backend.limits.take('unasked', isHidden ? `post ${postId}` : to))) continue;
     const { goalId } = (message.data ?? {}) as Plain;
     await backend.data.change(async (change) => {
       // Who writes posts hears of likes from strangers, and of nothing else.
@@ -60,11 +61,11 @@ interface Right {
 function rightTo({ documents }: Backend, from: string, to: string, message: Plain): Right | null {
   const { look, find } = evidenceIn(documents);
   const { postId, messageThreadId } = (message.data ?? {}) as Plain;
+  const post = isId(postId) ? (look(`posts/${postId}`) as PostRecord | null) : null;
+  // Else everybody could try out whose it is.
+  if (message.to === ANONYMOUS) return post && { post };
   if (isLinked(look, find, from, to)) return { isLinked: true };
   const people = isId(messageThreadId) ? look(`message_threads/${messageThreadId}`)?.users_array : null;
   if (holds(people, from) && holds(people, to)) return {};
-  const post = isId(postId) ? look(`posts/${postId}`) : null;
-  // Else everybody could try out whose it is.
-  const isNamed = !post?.isIncognito || message.to === ANONYMOUS;
-  return post?.userId === to && isNamed ? { post: post as unknown as PostRecord } : null;
+  return post?.userId === to && !post.isIncognito ? { post } : null;
 }
