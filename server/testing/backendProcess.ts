@@ -12,6 +12,9 @@ export interface BackendProcess {
   stop(signal?: 'SIGTERM' | 'SIGKILL'): Promise<void>;
 }
 
+// So Vitest ends its processes, which would then leave behind what they have started: none says that it exits.
+process.once('SIGTERM', () => process.exit());
+
 /** The whole backend as users start it, in a process of its own. */
 export async function startBackendProcess(
   dataFolder: string,
