@@ -28,7 +28,8 @@ const ordersOf = (objects: number, count: number) =>
       Array.from({ length: count }, (_, i) => [`name ${((i + 1) * (step + 1)) % 1009}`, { integerValue: '1' }]),
     ),
   );
-const farApart = (count: number) => Object.fromEntries(Array.from({ length: count }, (_, i) => [17 * i, 1]));
+const farApart = (count: number, value: unknown = 1) =>
+  Object.fromEntries(Array.from({ length: count }, (_, i) => [17 * i, value]));
 
 test.each([
   ['a record with the most fields', true, [namesFrom(0, 20_000)]],
@@ -36,7 +37,7 @@ test.each([
   ['a long list as clients write it', true, { ...new Array(30_000).fill(1) }],
   ['hundreds of records, each with its fields in another order', true, ordersOf(500, 60)],
   ['a thousand names in ever new orders', false, ordersOf(95, 950)],
-  ['notes of a thousand events by their numbers', true, [farApart(1000), farApart(1000)]],
+  ['notes of a thousand events by their numbers', true, new Array(20).fill(farApart(1000, { color: 1, category: 1 }))],
   ['thousands of numbers far apart', false, farApart(20_000)],
   ['ever new names', false, Array.from({ length: 150 }, (_, i) => namesFrom(900 * i, 900))],
   ['the same thousands of names again and again', false, new Array(8).fill(namesFrom(0, 20_000))],

@@ -9,7 +9,10 @@ const PARTS_OF_NAME = 8;
 const PARTS_OF_ORDER = 3;
 /** Clients write long lists as objects whose names are numbers. */
 const PARTS_OF_NUMBER = 3;
-/** With wide gaps between them each takes far longer, known or not. */
+/**
+ * With wide gaps between them each takes far longer, known or not, if they are many. A person's record names a thousand events
+ * as an Android phone numbers them, and early apps send that with each change of a note.
+ */
 const PARTS_OF_GAP = 20;
 const isBehindGap = (number: number, count: number): boolean => number > 2 * count + WIDE;
 const NUMBER = /^"(0|[1-9]\d{0,5})"/;
@@ -84,8 +87,11 @@ class KnownNames {
     const number = known ?? (NUMBER.test(name) ? 0 : this.names.size + 1);
     if (known === undefined) this.names.set(name, number);
     const isMuch = known === undefined || object.count > WIDE;
-    if (!number && isBehindGap(Number(name.slice(1, -1)), object.count)) return PARTS_OF_GAP;
-    if (!number) return isMuch ? PARTS_OF_NUMBER : 1;
+    if (!number) {
+      const isFar = isBehindGap(Number(name.slice(1, -1)), object.count);
+      if (isFar && object.count > WIDE) return PARTS_OF_GAP;
+      return isFar || isMuch ? PARTS_OF_NUMBER : 1;
+    }
     const step = object.order * MOST_PARTS + number;
     const order = this.orders.get(step);
     object.order = order ?? this.orders.size + 1;
