@@ -1123,6 +1123,9 @@ test('nobody finds out whose an incognito post is, by whatever they ask, and its
       }),
     );
   expect(await tryNames(mia.uid)).toEqual(await tryNames(stranger.uid));
+  // Nor by which of those that strangers tell of theirs are gone, as there are newer ones.
+  for (let n = 0; n < 20; n++) await eve.store.doc(`users/anonymous/notifications/${n}`).set(notice);
+  expect(await tryNames(mia.uid)).toEqual(await tryNames(stranger.uid));
   const notices = await mia.store.collection(`users/${mia.uid}/notifications`).get();
   expect(notices.docs.map((each) => each.data())).toMatchObject([liked, liked, liked]);
   // Nor whether this is the person whom others, or she herself, have told as much as they may by now.

@@ -14,8 +14,9 @@ import { formerOf } from '../access/documents';
 import { isId } from '../access/people';
 import { placesTold } from '../access/views';
 import type { Backend } from '../Backend';
-import { type Change, newDocumentId } from '../store/documents';
+import type { Change } from '../store/documents';
 import { TOLD_TO_NOBODY, tellsStrangers } from '../store/hidePrivateFields';
+import { digestOf } from '../store/tokens';
 import { toFields } from '../store/values';
 import { mergeOf, setOf, type Write } from '../store/writes';
 import { correctWrites } from './correctWrites';
@@ -43,9 +44,11 @@ export function tellHiddenAuthors({ documents, now }: Pick<Backend, 'documents' 
         ...shortened(after.plain, documents.look(`users/${after.plain.userId}`)),
         dateCreated: now(),
       });
+      // In no list with others: by which of theirs it takes the place of, people would find out whose list it is.
+      const id = `post_${digestOf(`${after.plain.postId} ${after.plain.userId}`)}`;
       return [
         { kind: 'delete', path },
-        ...(author ? [{ kind: 'set', path: `users/${author}/notifications/${newDocumentId()}`, fields } as const] : []),
+        ...(author ? [{ kind: 'set', path: `users/${author}/notifications/${id}`, fields } as const] : []),
       ];
     });
     if (writes.length) documents.commit(writes);
