@@ -1131,7 +1131,7 @@ test('nobody finds out whose an incognito post is, by whatever they ask, and its
   // Nor whether this is the person whom others, or she herself, have told as much as they may by now.
   const { limits } = server.backend;
   while (limits.take('unasked', mia.uid) || limits.take('notice', `${eve.uid} ${mia.uid}`));
-  // To tell her phone takes longer than not to.
+  // It takes as long.
   const telling = vi.spyOn(server.backend.data, 'change');
   expect(await sendPush('anonymous')).toContain('"ok"');
   expect(telling).toHaveBeenCalledOnce();

@@ -38,15 +38,15 @@ export async function relayPushes(backend: Backend, call: Call, caller: Person):
       continue;
     }
     data.push({ status: 'ok' });
-    // Of strangers all together make a phone ring only so often. By whether it still does, which takes longer, one would find
-    // out whose a post is: so nothing else counts for its author.
-    if (!hasDevice || !(right.isLinked || backend.limits.take('unasked', isHidden ? `post ${postId}` : to))) continue;
+    // Of strangers all together make a phone ring only so often.
+    const mayRing = hasDevice && (right.isLinked || backend.limits.take('unasked', to));
     const { goalId } = (message.data ?? {}) as Plain;
     await backend.data.change(async (change) => {
       // Who writes posts hears of likes from strangers, and of nothing else.
       const words = right.post ? likeWords(await senderName(change, caller.uid), right.post) : String(message.body);
       const notice = { userId: caller.uid, text: words.slice(0, MOST_OF_TEXT), goalId };
-      return push(change, backend, { askedBy: caller.uid, to: [to], notice });
+      // To tell nobody takes as long, or one would find out whose a post is by whose phone doesn't ring any more.
+      return push(change, backend, { askedBy: caller.uid, to: [mayRing ? to : ANONYMOUS], notice });
     });
   }
   answerJson(call.response, 200, { data });
