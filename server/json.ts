@@ -15,7 +15,12 @@ const PARTS_OF_NUMBER = 3;
  */
 const PARTS_OF_GAP = 20;
 const isBehindGap = (number: number, count: number): boolean => number > 2 * count + WIDE;
-const NUMBER = /^"(0|[1-9]\d{0,5})"/;
+/** Whoever copies an object makes room also for all lower numbers, up to some thousands. */
+const MOST_WITH_ROOM = 5000;
+const NUMBERS_OF_PART = 5;
+/** Nobody writes their figures as signs, but whoever does makes the same of it. */
+const NUMBER = /^"((0|[1-9]\d{0,5})"|\d*\\u003)/;
+const numberIn = (name: string): number => (name.includes('\\') ? MOST_WITH_ROOM : Number.parseInt(name.slice(1), 10));
 const WIDE = 1000;
 
 const [QUOTE, COMMA, COLON, BACKSLASH] = [34, 44, 58, 92];
@@ -59,20 +64,18 @@ function countPartsToParse(text: string, mostDepth: number): number {
     } else if (letter === COLON) {
       const name = text.slice(nameStart, i);
       nameStart = i;
-      parts += names.take(name, open[depth] ?? { count: 0, order: 0 });
+      parts += names.take(name, open[depth] ?? newNamed());
     } else if (closing.has(letter)) depth -= 1;
-    else if (opening.has(letter)) open[++depth] = { count: 0, order: 0 };
+    else if (opening.has(letter)) open[++depth] = newNamed();
     if (letter === COMMA || opening.has(letter)) parts += 1;
     if (depth > mostDepth || parts > MOST_PARTS) throw new TooLargeJson('The JSON is too deep or has too many parts');
   }
   return parts;
 }
 
-/** How many names an object has so far, and a number for their order. */
-interface Named {
-  count: number;
-  order: number;
-}
+/** How many names an object has so far, a number for their order, and up to which number it has room. */
+const newNamed = () => ({ count: 0, order: 0, room: 0 });
+type Named = ReturnType<typeof newNamed>;
 
 class KnownNames {
   /** 0: it is a number itself, and these stand in no order. */
@@ -87,11 +90,7 @@ class KnownNames {
     const number = known ?? (NUMBER.test(name) ? 0 : this.names.size + 1);
     if (known === undefined) this.names.set(name, number);
     const isMuch = known === undefined || object.count > WIDE;
-    if (!number) {
-      const isFar = isBehindGap(Number(name.slice(1, -1)), object.count);
-      if (isFar && object.count > WIDE) return PARTS_OF_GAP;
-      return isFar || isMuch ? PARTS_OF_NUMBER : 1;
-    }
+    if (!number) return takeNumber(numberIn(name), object, isMuch);
     const step = object.order * MOST_PARTS + number;
     const order = this.orders.get(step);
     object.order = order ?? this.orders.size + 1;
@@ -99,6 +98,35 @@ class KnownNames {
     if (isMuch) return PARTS_OF_NAME;
     return order === undefined ? PARTS_OF_ORDER : 0;
   }
+}
+
+function takeNumber(number: number, object: Named, isMuch: boolean): number {
+  const more = Math.max(0, Math.min(number, MOST_WITH_ROOM) - object.room);
+  object.room += more;
+  const isFar = isBehindGap(number, object.count);
+  const parts = isFar && object.count > WIDE ? PARTS_OF_GAP : isFar || isMuch ? PARTS_OF_NUMBER : 1;
+  return parts + more / NUMBERS_OF_PART;
+}
+
+/** For how many numbers there is room in all objects of a text that `JSON.stringify` has made. */
+export function countRoom(text: string): number {
+  const open: number[] = [];
+  let sum = 0;
+  for (let i = 0; i < text.length; i++) {
+    const letter = text.charCodeAt(i);
+    if (opening.has(letter)) open.push(0);
+    else if (closing.has(letter)) open.pop();
+    if (letter !== QUOTE) continue;
+    const end = endOfText(text, i);
+    const isName = end - i <= `${MOST_WITH_ROOM}`.length + 1 && text.charCodeAt(end + 1) === COLON;
+    const more = isName ? Number(text.slice(i + 1, end)) - (open.at(-1) ?? 0) : 0;
+    if (more > 0) {
+      open.push((open.pop() ?? 0) + more);
+      sum += more;
+    }
+    i = end;
+  }
+  return sum;
 }
 
 function endOfText(text: string, start: number): number {

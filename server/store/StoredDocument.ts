@@ -1,4 +1,5 @@
 import type { Plain } from '../access/caller';
+import { countRoom } from '../json';
 import { type Fields, toPlain } from './values';
 
 /** What is made of a longer text takes ten times its room, and goes as soon as nobody uses it. */
@@ -11,11 +12,15 @@ const MOST_NUMBERS = 20_000;
 /** Letters. To copy what has numbers for names takes many times as long where there are gaps between them. */
 const OF_NUMBER = 250;
 const countNumbers = (text: string): number => text.match(/"\d{4,6}":/g)?.length ?? 0;
+/** In thousands of lists with a single entry far behind, each number takes the time of a letter. */
+const roomIn = (text: string): number => (/"\d{2,4}":/.test(text) ? countRoom(text) : 0);
+const MOST_ROOM = 1_000_000;
 /** Of JSON, in letters: what it takes to work with all of it. What may be stored may also be changed and deleted. */
-export const effortOf = (text: string): number => Math.min(text.length + OF_NUMBER * countNumbers(text), MOST_LENGTH);
+export const effortOf = (text: string): number =>
+  Math.min(text.length + OF_NUMBER * countNumbers(text) + roomIn(text), MOST_LENGTH);
 /** `more`: letters that it may hold beyond that. */
 export const isTooLarge = (text: string, more = 0): boolean =>
-  text.length > MOST_LENGTH + more || countNumbers(text) > MOST_NUMBERS;
+  text.length > MOST_LENGTH + more || countNumbers(text) > MOST_NUMBERS || roomIn(text) > MOST_ROOM;
 
 type Held<T extends object> = T | WeakRef<T>;
 

@@ -322,8 +322,10 @@ async function changeWidest(): Promise<number> {
   return status;
 }
 
-async function changeNumbersFarApart(): Promise<number> {
-  const fields = Object.fromEntries(numbers(990).map((n) => [17 * n, 1]));
+const farApart = Object.fromEntries(numbers(990).map((n) => [17 * n, 1]));
+const farBehind = { lists: numbers(300).map(() => ({ 999: 1 })) };
+
+async function changeManyWith(fields: object): Promise<number> {
   const paths = numbers(80).map((n) => `users/${me()}/focus_history/far${n}`);
   for (const path of paths) expect(await commit([write(path, fields)])).toBe(200);
   const name = (path: string) => ({ update: write(path, { a: Date.now() }).update, updateMask: { fieldPaths: ['a'] } });
@@ -428,7 +430,8 @@ nobodyWaitsWhile([
   ['sends the longest notes of an event', 200, syncEvent],
   ['changes an event of which they have stored thousands of copies', 200, changeAllCopies],
   ['changes many records with thousands of fields', 200, changeWidest],
-  ['changes many records with numbers far apart for names', 400, changeNumbersFarApart],
+  ['changes many records with numbers far apart for names', 400, () => changeManyWith(farApart)],
+  ['changes many records of lists with a single entry far behind', 400, () => changeManyWith(farBehind)],
   ['changes many of the longest lists', 200, changeLongest],
   ['changes many fields of thousands, one of which they may not', 200, changeOneByOne],
   ['merges the longest lists and words', 200, mergeLargest],
