@@ -15,8 +15,12 @@ const PARTS_OF_NUMBER = 3;
  */
 const PARTS_OF_GAP = 20;
 const isBehindGap = (number: number, count: number): boolean => number > 2 * count + WIDE;
-/** Whoever copies an object makes room also for all lower numbers, up to some thousands. */
+/**
+ * Whoever copies an object makes room for all numbers up to its highest, as far as some thousands, but not if even its lowest
+ * lies behind the first thousand, as those of most events that somebody has noted.
+ */
 const MOST_WITH_ROOM = 5000;
+const FIRST_WITHOUT_ROOM = 1024;
 const NUMBERS_OF_PART = 5;
 /** Nobody writes their figures as signs, but whoever does makes the same of it. */
 const NUMBER = /^"((0|[1-9]\d{0,5})"|\d*\\u003)/;
@@ -73,9 +77,17 @@ function countPartsToParse(text: string, mostDepth: number): number {
   return parts;
 }
 
-/** How many names an object has so far, a number for their order, and up to which number it has room. */
-const newNamed = () => ({ count: 0, order: 0, room: 0 });
+/** How many names an object has so far, a number for their order, the highest that is a number, and up to which it has room. */
+const newNamed = () => ({ count: 0, order: 0, highest: 0, room: 0 });
 type Named = ReturnType<typeof newNamed>;
+
+/** Gives for how many more there is room now. */
+function makeRoom(object: Named, number: number): number {
+  const before = object.room;
+  object.highest = Math.max(object.highest, Math.min(number, MOST_WITH_ROOM));
+  if (before || number < FIRST_WITHOUT_ROOM) object.room = object.highest;
+  return object.room - before;
+}
 
 class KnownNames {
   /** 0: it is a number itself, and these stand in no order. */
@@ -101,29 +113,25 @@ class KnownNames {
 }
 
 function takeNumber(number: number, object: Named, isMuch: boolean): number {
-  const more = Math.max(0, Math.min(number, MOST_WITH_ROOM) - object.room);
-  object.room += more;
   const isFar = isBehindGap(number, object.count);
   const parts = isFar && object.count > WIDE ? PARTS_OF_GAP : isFar || isMuch ? PARTS_OF_NUMBER : 1;
-  return parts + more / NUMBERS_OF_PART;
+  return parts + makeRoom(object, number) / NUMBERS_OF_PART;
 }
 
 /** For how many numbers there is room in all objects of a text that `JSON.stringify` has made. */
 export function countRoom(text: string): number {
-  const open: number[] = [];
+  const open: Named[] = [];
   let sum = 0;
   for (let i = 0; i < text.length; i++) {
     const letter = text.charCodeAt(i);
-    if (opening.has(letter)) open.push(0);
+    if (opening.has(letter)) open.push(newNamed());
     else if (closing.has(letter)) open.pop();
     if (letter !== QUOTE) continue;
     const end = endOfText(text, i);
-    const isName = end - i <= `${MOST_WITH_ROOM}`.length + 1 && text.charCodeAt(end + 1) === COLON;
-    const more = isName ? Number(text.slice(i + 1, end)) - (open.at(-1) ?? 0) : 0;
-    if (more > 0) {
-      open.push((open.pop() ?? 0) + more);
-      sum += more;
-    }
+    const isShort = end - i <= `${MOST_WITH_ROOM}`.length + 1;
+    const number = isShort && text.charCodeAt(end + 1) === COLON ? Number(text.slice(i + 1, end)) : 0;
+    const object = open.at(-1);
+    if (number > 0 && object) sum += makeRoom(object, number);
     i = end;
   }
   return sum;
