@@ -27,6 +27,10 @@ const drawing = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="9" h
 
 const IN_LETTERS = `HTTP/1.1 200 OK\r\ntransfer-encoding: chunked\r\n\r\n${'1\r\nx\r\n'.repeat(10_000)}0\r\n\r\n`;
 
+/** A photo that comes slowly, and then nothing but empty parts. */
+const inParts = Buffer.alloc(10_000_000, Buffer.from([0xff, 0xe0, 0, 0]));
+Buffer.from([0xff, 0xd8, 0xff, 0xc2, 0, 17, 8, 0, 80, 0, 80, 3]).copy(inParts);
+
 const asked: string[] = [];
 const waiting: (() => void)[] = [];
 const answer: RequestListener = ({ url = '' }, response) => {
@@ -37,7 +41,7 @@ const answer: RequestListener = ({ url = '' }, response) => {
   else if (url === '/inside') response.writeHead(302, { location: `${server.url}/logo.png` }).end();
   else if (file) response.writeHead(200, { 'content-type': 'image/png' }).end(file);
   else if (url.startsWith('/letters')) waiting.push(() => response.socket?.end(IN_LETTERS));
-  else waiting.push(() => response.end(png(80)));
+  else waiting.push(() => response.end(url.startsWith('/parts') ? inParts : png(80)));
 };
 const foreign = createServer(answer);
 let server: RunningBackend;
@@ -114,16 +118,19 @@ test('one account has only a few other pages read at a time', async () => {
   expect(most).toBeLessThan(10);
 });
 
-test('servers that send each letter by itself stop nobody', async () => {
-  const shown = Array.from({ length: 60 }, (_, i) => show(`http://other.example/letters${i}`));
-  await expect.poll(() => waiting.length).toBe(60);
+test.each([
+  ['each letter by itself', '/letters', 60, 404],
+  ['a photo of millions of parts', '/parts', 1, 200],
+])('servers that send %s stop nobody', async (_, path, count, answered) => {
+  const shown = Array.from({ length: count }, (_, i) => show(`http://other.example${path}${i}`));
+  await expect.poll(() => waiting.length).toBe(count);
   const stops = monitorEventLoopDelay({ resolution: 1 });
   stops.enable();
   // It knows nothing of a stop at its beginning or end.
   await after(20);
   const start = performance.now();
   for (const send of waiting.splice(0)) send();
-  for (const { status } of await Promise.all(shown)) expect(status).toBe(404);
+  for (const { status } of await Promise.all(shown)) expect(status).toBe(answered);
   await after(20);
   expect(stops.max / 1e6).toBeLessThan((performance.now() - start) / 3);
 });

@@ -122,7 +122,7 @@ export function foreignPictures({ settings, limits, now }: Pick<Backend, 'settin
         if (!share.hold(size)) return undefined;
       }
       const bytes = Buffer.concat(chunks);
-      const type = await typeOfPhoto(bytes);
+      const type = await typeOfPhoto(bytes, network);
       return type ? { type, bytes } : null;
     } finally {
       reply.destroy();

@@ -1,6 +1,7 @@
 import { buffer } from 'node:stream/consumers';
 import { MOST_PIXELS } from '@/data/rules/mostPixels';
 import type { Objects, StoredObject } from './objects';
+import { letOthersIn } from './slices';
 
 /** Of the longest part that says how large a picture is. */
 const AT_ONCE = 64 * 1024;
@@ -39,11 +40,15 @@ const PHOTOS: [RegExp, string][] = [
   [/^.{4}ftyp.{0,20}avi[fs]/s, 'image/avif'],
 ];
 
-/** Null for what no page should show, such as drawings, which it would draw anew each time. */
-export async function typeOfPhoto(bytes: Buffer): Promise<string | null> {
+/** Null for what no page should show, such as drawings, which it would draw anew each time. `asker`: for whom. */
+export async function typeOfPhoto(bytes: Buffer, asker: string): Promise<string | null> {
   const start = bytes.toString('latin1', 0, 32);
   const [, type] = PHOTOS.find(([mark]) => mark.test(start)) ?? [];
-  const pixels = await pixelsIn(async (at) => bytes.subarray(at, at + AT_ONCE));
+  const pixels = await pixelsIn(async (at) => {
+    // It may have millions of parts.
+    await letOthersIn(asker);
+    return bytes.subarray(at, at + AT_ONCE);
+  });
   return type && pixels && pixels <= MOST_PIXELS ? type : null;
 }
 
