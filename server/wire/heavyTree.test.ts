@@ -265,9 +265,11 @@ const longestNames = () => {
 /** The engine would make as much room for each as for a thousand entries. */
 async function readFarBehind(): Promise<number> {
   const day = `/${me()}/todays_focus/far`;
-  const lists = (part: number) => Object.fromEntries(numbers(1000).map((n) => [`${part}_${n}/999`, 1]));
-  const parts = numbers(30).map((part): [string, string, object] => ['m', day, lists(part)]);
-  return askTree(headers, ...parts, ['g', day], ['g', day], ['g', day]);
+  const lists = (part: number, below: string, value: 1 | null) =>
+    Object.fromEntries(numbers(1000).map((n) => [`${part}_${n}${below}`, value]));
+  const parts = numbers(30).map((part): [string, string, object] => ['m', day, lists(part, '/999', 1)]);
+  const gone = numbers(30).map((part): [string, string, object] => ['m', day, lists(part, '', null)]);
+  return askTree(headers, ...parts, ['g', day], ['g', day], ['g', day], ...gone);
 }
 
 /** Anybody may try, also with people whom they don't know. */
@@ -287,7 +289,7 @@ async function drawManyParts(): Promise<number> {
 nobodyWaitsWhile([
   ['writes a thousand parts of a whiteboard at once', 1, drawManyParts],
   ['reads thousands of the longest names', 16, longestNames],
-  ['reads thousands of lists with a single entry far behind', 33, readFarBehind],
+  ['reads thousands of lists with a single entry far behind', 63, readFarBehind],
   ['invites somebody to many of the longest events', 0, inviteToLongestEvents],
   ['asks for an old file and has the largest whiteboards', 403, askForOldFile],
   ['deletes an account with very much in it', 200, deleteFullAccount],
