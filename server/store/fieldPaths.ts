@@ -1,5 +1,6 @@
 import { invalid } from './DocumentError';
 import type { Fields, Value } from './values';
+import { emptyLike } from './withoutRoom';
 
 /** The name of a document, among its fields in filters and orders. */
 export const NAME = '__name__';
@@ -58,7 +59,7 @@ export class FieldsDraft {
   }
 
   private copyOf(fields: Fields): Fields {
-    const copy = { ...fields };
+    const copy: Fields = Object.assign(emptyLike(fields), fields);
     this.copies.add(copy);
     this.copied += Object.keys(copy).length;
     return copy;

@@ -1,3 +1,5 @@
+import { withoutRoom } from './withoutRoom';
+
 /** A request that the tree can't store, with the reason for its sender. */
 export class TreeFault extends Error {}
 
@@ -14,14 +16,7 @@ const MOST_LETTERS_OF_PATH = MOST_LEVELS * (MOST_BYTES_OF_KEY + 1);
 // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what no key may hold
 const BAD_KEY = /[.#$/[\]\u0000-\u001f\u007f]/;
 
-export function newBranch(): TreeBranch {
-  const branch: TreeBranch = Object.create(null);
-  // Or the engine makes room for all numbers below one that it gets for a name: a few thousand times as much as for that
-  // alone. Once there was one so large, it never does.
-  branch[2 ** 30] = true;
-  delete branch[2 ** 30];
-  return branch;
-}
+export const newBranch = (): TreeBranch => withoutRoom(Object.create(null));
 
 export function isBranch(value: unknown): value is TreeBranch {
   return typeof value === 'object' && value !== null;

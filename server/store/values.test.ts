@@ -6,6 +6,8 @@ import {
   identityOf,
   Point,
   Reference,
+  toFields,
+  toPlain,
   toValue,
   type Value,
 } from './values';
@@ -56,4 +58,16 @@ test('no lawful name has a long record read over and over for what earlier versi
   expect(harmlessText(text)).toBe(text);
   expect(parse).not.toHaveBeenCalled();
   expect(harmlessText('{"a":{"nullValue":null},"__b__":{"nullValue":null}}')).toBe('{"a":{"nullValue":null}}');
+});
+
+test('lists with a few entries far apart take no room for what lies between', () => {
+  const lists = JSON.parse(JSON.stringify({ lists: toValue(new Array(200).fill({ 990: 1, 2480: 1 })) }));
+  const before = process.memoryUsage().heapUsed;
+  const made = Array.from({ length: 50 }, () => {
+    const plain = toPlain(checkedFields(lists));
+    return [plain, toFields(plain)];
+  });
+  const bytes = process.memoryUsage().heapUsed - before;
+  expect(made).toHaveLength(50);
+  expect(bytes).toBeLessThan(100_000_000);
 });

@@ -1,6 +1,7 @@
 import { readMoment } from '@/dates/rules/readMoment';
 import type { Plain } from '../access/caller';
 import { invalid } from './DocumentError';
+import { emptyLike } from './withoutRoom';
 
 /** A field as it is stored: its kind is named, so that 3 and 3.0, or text and time, stay apart. */
 export type Value =
@@ -41,7 +42,7 @@ class Bytes extends Uint8Array {
 
 /** Times become Dates, whole numbers numbers; see Reference and Point for the rest. */
 export function toPlain(fields: Fields): Plain {
-  const plain: Plain = {};
+  const plain: Plain = emptyLike(fields);
   for (const name in fields) plain[name] = plainValue(fields[name] as Value);
   return plain;
 }
@@ -62,7 +63,7 @@ export function plainValue(value: Value): unknown {
 
 /** Undefined fields are left out. */
 export function toFields(plain: Plain): Fields {
-  const fields: Fields = {};
+  const fields: Fields = emptyLike(plain);
   for (const [name, value] of Object.entries(plain)) {
     if (value !== undefined) fields[checkedName(name)] = toValue(value);
   }
@@ -120,7 +121,7 @@ export function checkedFields(input: unknown, depth = 0): Fields {
   if (depth > MOST_DEPTH) throw invalid(`Values lie in each other more than ${MOST_DEPTH} deep`);
   const entries = Object.entries(input);
   if (entries.length > MOST_FIELDS) throw invalid(`A map has at most ${MOST_FIELDS} fields`);
-  const fields: Fields = {};
+  const fields: Fields = emptyLike(input);
   for (const [name, value] of entries) fields[checkedName(name)] = checkedValue(value, depth);
   return fields;
 }
