@@ -57,6 +57,9 @@ export class FairLine<Item> {
   private readonly asked = new Map<string, number>();
   private since = 0;
 
+  /** Whoever has asked for more lately takes turns. */
+  constructor(private readonly atOnce = ASKED_AT_ONCE) {}
+
   get isEmpty(): boolean {
     return !this.networks.size;
   }
@@ -65,7 +68,7 @@ export class FairLine<Item> {
     const network = networkOfAsker(asker);
     const line = this.networks.get(network) ?? new NetworkLine<Item>();
     this.networks.set(network, line);
-    line.add(asker, item, this.countLately(asker) > ASKED_AT_ONCE);
+    line.add(asker, item, this.countLately(asker) > this.atOnce);
   }
 
   /** Takes out what comes next. */

@@ -48,6 +48,15 @@ test('hundreds of writes from one network delay nobody elsewhere, and keep their
   database.close();
 });
 
+test('whoever sends many writes at once keeps no colleague waiting until all of them are stored', async () => {
+  const database = openDatabase(temporaryFolder());
+  const written: string[] = [];
+  const write = (person: string) => database.writeSoon(() => written.push(person), `${person}@office`);
+  await Promise.all([...Array.from({ length: 20 }, () => [write('eve'), write('mallory')]).flat(), write('ann')]);
+  expect(written.indexOf('ann')).toBeLessThan(10);
+  database.close();
+});
+
 test('whoever sends large writes one after the other leaves others as much time as these take', async () => {
   const database = openDatabase(temporaryFolder());
   const ended = await database.writeSoon(() => {

@@ -35,6 +35,9 @@ export interface Database {
 const MOST_MILLISECONDS = 20;
 const MOST_ON_SLOW_DISK = 300;
 
+/** Of one person. Pages write little when they open, and a single write may take a tenth of a second. */
+const WRITTEN_AT_ONCE = 3;
+
 const WHOLE = { begin: 'BEGIN', end: 'COMMIT', undo: 'ROLLBACK' };
 const PART = { begin: 'SAVEPOINT part', end: 'RELEASE part', undo: 'ROLLBACK TO part; RELEASE part' };
 
@@ -71,7 +74,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   let isDeletion = false;
   let ready: (() => void)[] = [];
   const undoing: (() => void)[] = [];
-  const queue = new FairLine<Waiting>();
+  const queue = new FairLine<Waiting>(WRITTEN_AT_ONCE);
   /** What the disk took for the last commit. */
   let commitTook = 0;
   /**
