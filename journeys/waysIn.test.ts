@@ -233,8 +233,7 @@ test('a phone whose person has chosen a new password elsewhere asks for it', asy
   await old.getByPlaceholder('New Password').fill('a better one');
   await button(old, 'Reset Password').click();
   await old.getByText('You have successfully changed your password.').waitFor();
-  // The other tab finds out that its session has ended.
-  await desk.page.reload();
+  // The other tab finds out by itself that its session has ended.
   await desk.page.getByPlaceholder('Email').waitFor();
   await old.getByText('You have successfully changed your password.').waitFor();
 
