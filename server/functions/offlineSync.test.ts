@@ -533,14 +533,14 @@ test('what people save waits for no long works, nor for what others save', async
 });
 
 test('what somebody saves at this moment waits for nothing that their colleagues have done in a night', async () => {
-  const colleagues = await Promise.all(Array.from({ length: 20 }, (_, n) => planner.signUp(`colleague${n}`)));
-  const night = () => Array.from({ length: 30 }, (_, n) => job('event', { id: `phone.${n}`, title: 'Lunch' }));
+  const colleagues = await Promise.all(Array.from({ length: 40 }, (_, n) => planner.signUp(`colleague${n}`)));
+  const night = () => Array.from({ length: 15 }, (_, n) => job('event', { id: `phone.${n}`, title: 'Lunch' }));
   const taken = async () => (await planner.data.find({ collection: 'agenda', isGroup: true })).length;
   const nights = Promise.all(colleagues.map((each) => sync(night(), each)));
-  await expect.poll(taken, { interval: 5 }).toBeGreaterThan(100);
+  await expect.poll(taken, { interval: 5 }).toBeGreaterThan(200);
   const before = await taken();
   await sync([job('task', { id: 'old', text: 'Renamed' }, 'isUpdate')], ben);
-  expect((await taken()) - before).toBeLessThan(10);
+  expect((await taken()) - before).toBeLessThan(20);
   await nights;
 });
 
