@@ -7,7 +7,7 @@ import { DEVICE } from './tellOthers';
 /** Lists show who has made a record by all that is stored of them, which may name the events of years. */
 const withoutAuthor = <T extends object | null | undefined>(record: T): T => record && { ...record, user: undefined };
 
-const asSent = (job: OfflineJobItem): OfflineJobItem => ({
+export const asSent = <Job extends OfflineJobItem>(job: Job): Job => ({
   ...job,
   item: withoutAuthor(job.item),
   opened: withoutAuthor(job.opened),

@@ -159,8 +159,10 @@ test('what a busy backend doesn’t take for a minute is kept for whoever wrote 
 test('a page that is left sends nothing without what was done before it, though browsers take only so much then', async () => {
   await firestore().doc('goals/home/task/deck').set({ text: 'deck', goalId: 'home', userId: store.userId });
   const backend = beBusy();
+  // Whoever has made it has noted thousands of events.
+  const user = { id: store.userId, userEvents: { a: { bgColors: 'x'.repeat(70_000) } } };
   const changes = [
-    { kind: 'task', item: taskOf('bow'), how: 'made' },
+    { kind: 'task', item: { ...taskOf('bow'), user }, how: 'made' },
     { kind: 'task', item: { ...taskOf('hull'), more: 'x'.repeat(70_000) }, how: 'made' },
     { kind: 'task', item: taskOf('deck'), how: 'removed' },
   ] as Parameters<typeof store.save>[0][];

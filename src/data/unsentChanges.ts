@@ -10,7 +10,7 @@ import { refusedChanges } from './models/refusedChanges';
 import { isHere } from './queuedJob';
 import { keyOfJob, type QueuedJob, readyJobs, withTalkOf } from './rules/offlineJobs';
 import { answerIn, isServerFull, isTrouble, NO_ROOM } from './rules/refusals';
-import { syncRequest } from './sendJobs';
+import { asSent, syncRequest } from './sendJobs';
 import { storeJob } from './storeJob';
 
 const UNSENT = 'UNSENT ';
@@ -132,10 +132,12 @@ async function sendAtOnce(): Promise<void> {
   let room = MOST_BYTES;
   // Nothing goes without what was done before it, be it on an earlier page, nor after one that is too large: a folder would
   // be deleted before what was taken out of it.
-  const jobs = keptOf(user.uid).filter((job) => {
-    room -= new Blob([JSON.stringify(job)]).size;
-    return room >= 0;
-  });
+  const jobs = keptOf(user.uid)
+    .map(asSent)
+    .filter((job) => {
+      room -= new Blob([JSON.stringify(job)]).size;
+      return room >= 0;
+    });
   if (!jobs.length) return;
   const { url, body } = syncRequest(jobs.reduce<readonly QueuedJob[]>(withTalkOf, jobs), user.uid);
   const headers = await jsonHeaders(user);
