@@ -70,7 +70,6 @@ export interface UserRecord extends PointFields {
   /** By the event's id in the phone's calendar. */
   userEvents?: Record<string, UserEventInfo>;
   goalInterests?: string[];
-  lastSeenPostId?: string;
   completedChallenges?: { id: string; title: string }[];
 
   teamIds?: string[];
@@ -103,6 +102,7 @@ export interface PrivateUserFields {
   language?: string;
   /** They have just proven their address, and haven't said yet whether they know who reads along. */
   hasOnlookers?: boolean | null;
+  lastSeenPostId?: string;
 }
 
 /** Who sees what a person writes. */

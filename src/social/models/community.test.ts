@@ -146,6 +146,19 @@ test("others' hidden posts are in no list of theirs", async () => {
   expect((await PostModel.readFeed(feed)).items.map(({ id }) => id)).toEqual([open.id]);
 });
 
+test('nobody sees by whose record doesn’t change whose a new incognito post is', async () => {
+  await be('maya');
+  await PostModel.createPost({ title: '', body: 'Something to hide', isIncognito: true });
+  for (const name of ['maya', 'theo']) {
+    await be(name);
+    const record = firestore().doc(`users/${uids[name]}`);
+    const before = (await record.get()).data();
+    await PostModel.readFeed({ kind: 'ALL' });
+    await firestore().waitForPendingWrites();
+    expect((await record.get({ source: 'server' })).data()).toEqual(before);
+  }
+});
+
 test('a post and an order that were made in a tunnel arrive, with the picture', async () => {
   await be('maya');
   const imageUrl = await sim.device.files.write(`${randomUuid()}.txt`, 'sea');

@@ -70,12 +70,12 @@ export async function readFeed(feed: Feed, cursor?: Page<PostItem>['lastDocument
     ({ ...post, extraData: feed.kind === 'HELP' ? undefined : await extrasOf(post) }) as PostItem;
   const items = await Promise.all(page.items.map(prepare));
   const newest = items[0];
-  // Everybody sees when a person's record has changed. Right after an incognito post it would tell whose that is.
-  const isOwn = newest?.userId === store.userId;
-  if (newest && !isOwn && !cursor && feed.kind !== 'CATEGORY') {
+  if (newest && !cursor && feed.kind !== 'CATEGORY') {
+    // Everybody sees when a person's own record has changed. If it did, or didn't, right after an incognito post, that would
+    // tell whose it is.
     firestore()
-      .doc(`users/${store.userId}`)
-      .update({ lastSeenPostId: newest.id })
+      .doc(`users/${store.userId}/private/integrations`)
+      .set({ lastSeenPostId: newest.id }, { merge: true })
       .catch(reported('keeping the newest post seen'));
   }
   const pinned = await readingPinned;
