@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { JsonAnswer } from './JsonAnswer';
 import { parseSent, TooLargeJson } from './json';
-import { askerOf, customerOf } from './networks';
+import { askerOf, customerOf, noteShort } from './networks';
 import { noteFailure, refusalFor } from './noteFailure';
 import { Refusal } from './Refusal';
 import { Share } from './Share';
@@ -22,6 +22,8 @@ export interface Call {
 export type Route = (call: Call) => boolean | Promise<boolean>;
 
 const LARGE = 64 * 1024;
+/** What renews a session, signs somebody in or opens a channel. */
+const SHORT = 8 * 1024;
 /** A phone that has lost its connection in the middle of a request says nothing more, and others wait behind it. */
 const MOST_SILENCE = 30_000;
 /** Bytes, for each part of a JSON text. Records have as many letters for it; of empty parts a short text may hold thousands. */
@@ -77,6 +79,7 @@ export async function readStart(
       chunks = [];
       share.hold(0);
     }
+    if (size <= SHORT) noteShort(request);
     // To take one apart is work, and many may lack nothing but a last letter, which all get at the same moment.
     await (size > LARGE ? shortTurn(askerOf(request)) : letOthersIn(askerOf(request)));
   } catch {

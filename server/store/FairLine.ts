@@ -1,7 +1,7 @@
 /** Of the backend itself, and what many wait for. */
 export const NOBODYS = '';
 
-/** For whom something waits. All who have no account in a network are one there. */
+/** For whom something waits. `person`: none for all who have no account there. */
 export const askerIn = (network: string, person?: string): string => (person ? `${person}@${network}` : network);
 
 export const networkOfAsker = (asker: string): string => asker.slice(asker.lastIndexOf('@') + 1);

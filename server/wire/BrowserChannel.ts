@@ -69,6 +69,8 @@ export class BrowserChannel {
   connectedSince = 0;
   /** Names the six connections to a host that all tabs of a browser share; other clients have as many as they like. */
   pool: string | undefined;
+  /** Who has signed in. Only what opens it says so. */
+  person: string | undefined;
   private isLongPolling = false;
   /** Something of what was sent has been confirmed since the client came back last. */
   private isHearing = true;

@@ -2,7 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Caller } from '../access/caller';
 import type { Backend } from '../Backend';
 import { bearerToken, type Call, type Route } from '../http';
-import { customerOf, networkOf } from '../networks';
+import { customerOf, networkOf, notePerson } from '../networks';
 import { DocumentError } from '../store/DocumentError';
 import { askerIn } from '../store/FairLine';
 import { openLive } from '../store/live';
@@ -46,6 +46,7 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
   async function serveChannel({ request, response, query }: Call, kind: 'Listen' | 'Write'): Promise<void> {
     const id = query.get('SID');
     const channel = channels.get(id ?? '');
+    if (channel?.person) notePerson(request, channel.person);
     const heard = Number(query.get('AID')) || 0;
     if (query.get('TYPE') === 'terminate') {
       channel?.end();
@@ -87,6 +88,7 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
       channels.delete(id);
       channelsOf.remove(whose, channel);
     });
+    channel.person = uid;
     channelsOf.add(whose, channel);
     const send = (json: string) => channel.send(json);
     const line: Line = {

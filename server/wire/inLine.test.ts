@@ -29,7 +29,7 @@ async function clientOf(name: string): Promise<PlainClient> {
 /** A request whose body is still to come. */
 function begin(
   path: string,
-  { token, network }: { token?: string; network?: string } = {},
+  { token, network, length = 2 }: { token?: string; network?: string; length?: number } = {},
 ): { socket: Socket; isAnswered(): boolean } {
   const { port } = new URL(server.url);
   const socket = connect(Number(port), '127.0.0.1');
@@ -40,7 +40,7 @@ function begin(
   socket.write(`POST ${path} HTTP/1.1\r\nhost: 127.0.0.1:${port}\r\n`);
   if (token) socket.write(`authorization: Bearer ${token}\r\n`);
   if (network) socket.write(`x-forwarded-for: ${network}\r\n`);
-  socket.write('content-length: 2\r\n\r\n');
+  socket.write(`content-length: ${length}\r\n\r\n`);
   return { socket, isAnswered: () => answer !== '' };
 }
 
@@ -74,6 +74,22 @@ test('strangers who ask for documents wait for those of their own network alone,
   expect([answer.status, (await answer.json()).error.status]).toEqual([429, 'RESOURCE_EXHAUSTED']);
   for (const { socket } of [...slow, other]) socket.destroy();
   await Promise.all(more);
+});
+
+test('whoever sends hundreds of long requests without an account keeps no colleague from renewing their session', async () => {
+  const long = JSON.stringify({ idToken: 'none', more: Array.from({ length: 20_000 }, () => ({})) });
+  const many = Array.from({ length: 300 }, () =>
+    begin('/identitytoolkit.googleapis.com/v1/accounts:lookup', { length: long.length }),
+  );
+  for (const { socket } of many) socket.write(long.slice(0, -1));
+  await pause(1000);
+  for (const { socket } of many) socket.write('}');
+  const countAnswered = () => many.filter(({ isAnswered }) => isAnswered()).length;
+  await expect.poll(countAnswered, { interval: 5 }).toBeGreaterThan(0);
+  const body = 'grant_type=refresh_token&refresh_token=none';
+  await fetch(`${server.url}/securetoken.googleapis.com/v1/token`, { method: 'POST', body });
+  expect(countAnswered()).toBeLessThan(many.length / 2);
+  for (const { socket } of many) socket.destroy();
 });
 
 test('whoever sends slowly keeps nobody else of their network from signing up', async () => {
