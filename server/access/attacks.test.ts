@@ -1051,7 +1051,8 @@ test('nobody finds out whose an incognito post is, by whatever they ask, and its
   const posts = eve.store.collection('posts');
   await posts.doc('posing').set({ userId: eve.uid, title: 'Hi', user: { name: 'Norim', isNorim: true } });
   expect((await mia.store.doc('posts/posing').get()).data()).toEqual({ userId: eve.uid, title: 'Hi' });
-  expect((await posts.doc('hidden').get()).data()).toEqual({ ...post, userId: 'anonymous' });
+  const dateCreated = expect.any(Number);
+  expect((await posts.doc('hidden').get()).data()).toEqual({ ...post, userId: 'anonymous', dateCreated });
   expect((await posts.where('isIncognito', '==', true).get()).docs[0]?.get('userId')).toBe('anonymous');
   expect((await posts.where('userId', '==', mia.uid).where('isIncognito', '==', false).get()).size).toBe(0);
   await expect(posts.where('userId', '==', mia.uid).get()).rejects.toThrow(/permission/i);

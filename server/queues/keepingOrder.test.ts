@@ -7,25 +7,39 @@ import { toFields } from '../store/values';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { correctRanking, keepOrder } from './keepingOrder';
 
+function open(folder: string, now: number) {
+  const database = openDatabase(folder);
+  const documents = openDocuments(database, () => now);
+  keepOrder({ documents });
+  const data = openLocalData({ database, documents, tree: openTree(database) });
+  const say = (path: string, fields: object) =>
+    documents.commit([{ kind: 'set', path, fields: toFields({ ...fields }) }], { writer: 'ann' });
+  return { database, documents, data, say };
+}
+
 test('on a machine that knows the time only some minutes after its start nobody’s words or points are as of long ago', async () => {
   const folder = temporaryFolder();
-  const open = (now: number) => {
-    const database = openDatabase(folder);
-    const documents = openDocuments(database, () => now);
-    keepOrder({ documents });
-    const data = openLocalData({ database, documents, tree: openTree(database) });
-    const say = (path: string, fields: object) =>
-      documents.commit([{ kind: 'set', path, fields: toFields({ ...fields }) }], { writer: 'ann' });
-    return { database, documents, data, say };
-  };
   const now = Date.UTC(2026, 2, 10);
-  const before = open(now);
+  const before = open(folder, now);
   before.say('users/ann', { lastUpdatedPoints: now });
   before.database.close();
 
-  const { documents, data, say } = open(60_000);
+  const { documents, data, say } = open(folder, 60_000);
   await correctRanking({ documents, data });
   expect(documents.look('users/ann')).toEqual({ lastUpdatedPoints: now });
   say('goals/home/messages/m', { dateCreated: now + 5000 });
   expect(documents.look('goals/home/messages/m')).toEqual({ dateCreated: now + 5000 });
+});
+
+test('nobody finds out by whose clock is as far off who hides behind a post or a comment', () => {
+  const now = Date.UTC(2026, 2, 10);
+  const { documents, say } = open(temporaryFolder(), now);
+  for (const [path, date] of [
+    ['posts/p', 'dateCreated'],
+    ['posts/p', 'lastUpdated'],
+    ['posts/p/messages/m', 'dateCreated'],
+  ] as const) {
+    say(path, { [date]: now - 1700 });
+    expect(documents.look(path)).toEqual({ [date]: now });
+  }
 });

@@ -5,12 +5,19 @@ import type { Documents } from '../store/documents';
 import { mergeOf } from '../store/writes';
 import { correctWrites } from './correctWrites';
 
+/**
+ * In the community people may hide who they are. By its own clock a device would tell it: how far that is off everybody sees
+ * by when its person earned points.
+ */
+const BY_OUR_CLOCK = Number.NEGATIVE_INFINITY;
+
 /** What comes by itself into others' lists, by which date it stands there, and how far that may be ahead. */
 const listed: [path: RegExp, date: string, most: number][] = [
   [/^users\/[^/]+\/notifications\/[^/]+$/, 'dateCreated', DAY],
   [/^message_threads\/[^/]+$/, 'lastUpdated', DAY],
-  [/^(message_threads|goals|posts|help)\/[^/]+\/messages\/[^/]+$/, 'dateCreated', DAY],
-  [/^(posts|help)\/[^/]+$/, 'dateCreated', DAY],
+  [/^(message_threads|goals)\/[^/]+\/messages\/[^/]+$/, 'dateCreated', DAY],
+  [/^(posts|help)\/[^/]+(\/messages\/[^/]+)?$/, 'dateCreated', BY_OUR_CLOCK],
+  [/^(posts|help)\/[^/]+$/, 'lastUpdated', BY_OUR_CLOCK],
   [/^goals\/[^/]+\/automations\/[^/]+\/history\/[^/]+$/, 'dateCreated', DAY],
   // Whoever has earned points last is in everybody's ranking.
   [/^users\/[^/]+$/, 'lastUpdatedPoints', 10 * MINUTE],
@@ -30,13 +37,15 @@ const latest = ({ version }: Pick<Documents, 'version'>): number => Math.floor(v
  * little fast are believed.
  */
 export function keepOrder({ documents }: Pick<Backend, 'documents'>): void {
-  correctWrites({ documents }, ({ path, after }) => {
-    const [, date = '', most = 0] = listed.find(([place]) => place.test(path)) ?? [];
-    const told = date ? after?.plain[date] : null;
-    if (told == null) return null;
+  correctWrites({ documents }, ({ path, before, after }) => {
     const now = latest(documents);
-    const moment = Number(told) <= now + most ? Number(told) : now;
-    return moment === told ? null : mergeOf(path, { [date]: moment });
+    const dates = listed.flatMap(([place, date, most]) => {
+      const told = place.test(path) ? after?.plain[date] : null;
+      if (told == null || (most === BY_OUR_CLOCK && told === before?.plain[date])) return [];
+      const moment = Number(told) <= now + most ? Number(told) : now;
+      return moment === told ? [] : [[date, moment]];
+    });
+    return dates.length ? mergeOf(path, Object.fromEntries(dates)) : null;
   });
 }
 
