@@ -7,10 +7,13 @@ test('whoever tries some passwords for each of their colleagues keeps nobody fro
     hashPassword('guess', { whose, network: 'office' }).then(() => {
       tried += 1;
     });
-  const colleagues = ['bob', 'cat', 'dan', 'eli'];
+  const colleagues = Array.from({ length: 8 }, (_, n) => `colleague${n}`);
   const guesses = colleagues.flatMap((whose) => [1, 2, 3].map(() => tryFor(whose)));
   await hashPassword('secret', { whose: 'ann', network: 'office' });
   // One or two of each.
   expect(tried).toBeLessThanOrEqual(2 * colleagues.length);
+  const before = tried;
+  await hashPassword('secret', { whose: 'theo', network: 'office' });
+  expect(tried - before).toBeLessThan(colleagues.length / 2);
   await Promise.all(guesses);
 });

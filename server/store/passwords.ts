@@ -26,8 +26,11 @@ export async function isPasswordOf(stored: string, password: string, asker: Aske
 /** Of the four threads that also read all files: many sign-ups at once must leave some of them free. */
 const MOST_AT_ONCE = 2;
 const working = new Set<string>();
-/** Many of one account keep nobody else from signing in. Each takes long, and anybody may try some for each colleague. */
-const line = new FairLine<{ whose: string; start(): void }>(0);
+/**
+ * Many of one account keep nobody else from signing in. Each takes long, and anybody may try some for each colleague: so the
+ * first of an account comes before all further ones.
+ */
+const line = new FairLine<{ whose: string; start(): void }>(1);
 
 function startNext(): void {
   while (working.size < MOST_AT_ONCE) {
