@@ -11,13 +11,15 @@ export const networkOfAsker = (asker: string): string => asker.slice(asker.lastI
  * if they took turns.
  */
 const ASKED_AT_ONCE = 30;
+/** Milliseconds. What takes longer counts as several: a few people may ask for dozens of such things at once. */
+const ONE = 10;
 /** Milliseconds, after which half of it is forgotten. */
 const LATELY = 10_000;
 
 /** What is asked for from one network. */
 class NetworkLine<Item> {
   /** Of those who have asked for little lately, as it came. */
-  private readonly first: Item[] = [];
+  private first: { asker: string; item: Item }[] = [];
   /** Whose turn comes next stands first. */
   private readonly others = new Map<string, Item[]>();
 
@@ -29,12 +31,20 @@ class NetworkLine<Item> {
     const waiting = this.others.get(asker);
     if (waiting) waiting.push(item);
     else if (asksForMuch) this.others.set(asker, [item]);
-    else this.first.push(item);
+    else this.first.push({ asker, item });
+  }
+
+  /** Whoever asks for much, as it turns out, gives way also with what came before that was known. */
+  takeTurns(asker: string): void {
+    const theirs = this.first.filter((each) => each.asker === asker).map(({ item }) => item);
+    if (!theirs.length) return;
+    this.first = this.first.filter((each) => each.asker !== asker);
+    this.others.set(asker, [...theirs, ...(this.others.get(asker) ?? [])]);
   }
 
   next(mayGoOn: (next: Item) => boolean): Item | undefined {
-    const at = this.first.findIndex(mayGoOn);
-    if (at >= 0) return this.first.splice(at, 1)[0];
+    const at = this.first.findIndex(({ item }) => mayGoOn(item));
+    if (at >= 0) return this.first.splice(at, 1)[0]?.item;
     for (const [asker, waiting] of this.others) {
       const [next] = waiting;
       if (next === undefined || !mayGoOn(next)) continue;
@@ -68,7 +78,13 @@ export class FairLine<Item> {
     const network = networkOfAsker(asker);
     const line = this.networks.get(network) ?? new NetworkLine<Item>();
     this.networks.set(network, line);
-    line.add(asker, item, this.countLately(asker) > this.atOnce);
+    line.add(asker, item, this.countLately(asker, 1) > this.atOnce);
+  }
+
+  /** How long something took that was asked for. */
+  note(asker: string, milliseconds: number): void {
+    if (milliseconds < ONE || this.countLately(asker, milliseconds / ONE) <= this.atOnce) return;
+    this.networks.get(networkOfAsker(asker))?.takeTurns(asker);
   }
 
   /** Takes out what comes next. */
@@ -83,7 +99,7 @@ export class FairLine<Item> {
     return undefined;
   }
 
-  private countLately(asker: string): number {
+  private countLately(asker: string, more: number): number {
     const now = performance.now();
     if (now - this.since > LATELY) {
       this.since = now;
@@ -91,7 +107,7 @@ export class FairLine<Item> {
         if (count > 1) this.asked.set(each, count / 2);
         else this.asked.delete(each);
     }
-    const count = (this.asked.get(asker) ?? 0) + 1;
+    const count = (this.asked.get(asker) ?? 0) + more;
     this.asked.set(asker, count);
     return count;
   }

@@ -116,7 +116,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   }
 
   function runFor(waiting: Waiting): unknown {
-    const before = pageCount();
+    const [before, start] = [pageCount(), performance.now()];
     network = networkOfAsker(waiting.asker);
     isDeletion = false;
     try {
@@ -126,6 +126,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
       return result;
     } finally {
       network = NOBODYS;
+      queue.note(waiting.asker, performance.now() - start);
     }
   }
 

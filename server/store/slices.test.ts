@@ -16,6 +16,19 @@ test.each([
   await Promise.all(crowd);
 });
 
+test('whoever asks at once for twenty things that take long keeps no colleague waiting for all of them', async () => {
+  let done = 0;
+  const work = async () => {
+    await shortTurn('eve@office');
+    for (const end = performance.now() + 20; performance.now() < end; );
+    done += 1;
+  };
+  const all = Array.from({ length: 20 }, work);
+  await shortTurn('ann@office');
+  expect(done).toBeLessThan(5);
+  await Promise.all(all);
+});
+
 test('a work that took too long and is given up lets go of what it holds', () => {
   let holds = false;
   const work = function* () {

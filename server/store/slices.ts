@@ -12,7 +12,7 @@ export type Sliced<T> = Generator<number | undefined, T, undefined>;
 
 const long = new FairLine<() => void>();
 /** Works of many small steps, which shall not wait behind all that goes on for long. */
-const short = new FairLine<() => void>();
+const short = new FairLine<{ asker: string; goOn(): void }>();
 let shortCount = 0;
 /** Milliseconds. So many of them go on at once as begin within it, and what they write goes to the disk together. */
 const MOMENT = 2;
@@ -27,7 +27,7 @@ export const nextTurn = (asker = NOBODYS): Promise<void> => waitIn((goOn) => lon
 /** For a step that takes little by itself, while many come at once. */
 export const shortTurn = (asker = NOBODYS): Promise<void> =>
   waitIn((goOn) => {
-    short.add(asker, goOn);
+    short.add(asker, { asker, goOn });
     shortCount += 1;
   });
 
@@ -43,15 +43,22 @@ async function giveTurns(): Promise<void> {
   while (shortCount || !long.isEmpty) {
     await letOthersCome();
     for (const end = performance.now() + SLICE; shortCount && performance.now() < end; await nextRound()) {
-      for (const next = performance.now() + MOMENT; shortCount && performance.now() < next; await allHaveWorked()) {
+      for (const next = performance.now() + MOMENT; shortCount && performance.now() < next; ) {
         shortCount -= 1;
-        short.next()?.();
+        await give(short.next());
       }
     }
     long.next()?.();
     await nextRound();
   }
   isGiving = false;
+}
+
+async function give(turn: { asker: string; goOn(): void } | undefined): Promise<void> {
+  const start = performance.now();
+  turn?.goOn();
+  await allHaveWorked();
+  if (turn) short.note(turn.asker, performance.now() - start);
 }
 
 /** Node turns to this when none of those that go on has anything more to do by itself. */
