@@ -10,6 +10,11 @@ const large = function* () {
   return documentOf(6_000_000);
 };
 
+const medium = function* () {
+  yield 500_000;
+  return documentOf(500_000);
+};
+
 test('of many large results a few are held at once, and small ones wait for none of them', async () => {
   let [held, most, answered] = [0, 0, 0];
   const answer = async (fails: boolean, network: string) => {
@@ -50,6 +55,16 @@ test('however much two networks ask for, a third one finds a place', async () =>
   const other = new HeldResult('home');
   expect(await other.find(large)).toHaveLength(1);
   for (const result of [...crowd, other]) result.letGo();
+  await Promise.all(found);
+});
+
+test('however many large results a few people of a network ask for, their colleagues find a place', async () => {
+  const crowd = Array.from({ length: 60 }, (_, n) => new HeldResult(`eve${n % 3}@office`));
+  const found = crowd.map((result) => result.find(large));
+  for (let turn = 0; turn < 100; turn++) await nextTurn();
+  const colleague = new HeldResult('ann@office');
+  expect(await colleague.find(medium)).toHaveLength(1);
+  for (const result of [...crowd, colleague]) result.letGo();
   await Promise.all(found);
 });
 

@@ -9,7 +9,8 @@ type Result = (StoredDocument | null)[] | TreeValue | null;
 /**
  * Who holds more letters than `beyond` needs a place. So some large results can't fill the memory, nor delay small ones.
  * Each network leaves others more than twice what it has. Whoever has hundreds of searches at work holds theirs for
- * minutes, as these wait for each other, and from two networks they would keep everybody out.
+ * minutes, as these wait for each other, and from two networks they would keep everybody out. So each person leaves their
+ * colleagues more than they have.
  */
 class Places {
   private readonly waiting = new FairLine<{ asker: string; goOn(): void }>();
@@ -37,15 +38,17 @@ class Places {
   }
 
   private isOpenTo(asker: string): boolean {
-    return 2 * (this.taken.get(networkOfAsker(asker)) ?? 0) < this.free;
+    const takenBy = (who: string) => this.taken.get(who) ?? 0;
+    return 3 * takenBy(`person ${asker}`) < this.free - 2 * takenBy(networkOfAsker(asker));
   }
 
   private count(asker: string, by: 1 | -1): void {
-    const network = networkOfAsker(asker);
     this.free -= by;
-    const taken = (this.taken.get(network) ?? 0) + by;
-    if (taken) this.taken.set(network, taken);
-    else this.taken.delete(network);
+    for (const who of [networkOfAsker(asker), `person ${asker}`]) {
+      const taken = (this.taken.get(who) ?? 0) + by;
+      if (taken) this.taken.set(who, taken);
+      else this.taken.delete(who);
+    }
   }
 }
 
