@@ -39,9 +39,8 @@ test.each([
   ['a thousand names in ever new orders', false, ordersOf(95, 950)],
   ['notes of a thousand events by their numbers', true, new Array(20).fill(farApart(1000, { color: 1, category: 1 }))],
   ['months by their days', true, new Array(2000).fill({ 7: 1, 14: 1, 31: 1 })],
-  ['a thousand changes with the one event that their person has noted', true, new Array(1000).fill({ 4312: 1 })],
-  ['thousands of lists with a single entry far behind', false, new Array(5000).fill({ 999: 1 })],
-  ['thousands of numbers far apart', false, farApart(20_000)],
+  ['thousands of changes with the one event that their person has noted', true, new Array(5000).fill({ 999: 1 })],
+  ['all events of ten years', true, farApart(20_000)],
   ['ever new names', false, Array.from({ length: 150 }, (_, i) => namesFrom(900 * i, 900))],
   ['the same thousands of names again and again', false, new Array(8).fill(namesFrom(0, 20_000))],
 ])('what takes long to read is refused before: %s', (_, isTaken, value) => {

@@ -9,27 +9,12 @@ const PARTS_OF_NAME = 8;
 const PARTS_OF_ORDER = 3;
 /** Clients write long lists as objects whose names are numbers. */
 const PARTS_OF_NUMBER = 3;
-/**
- * With wide gaps between them each takes far longer, known or not, if they are many. A person's record names a thousand events
- * as an Android phone numbers them, and early apps send that with each change of a note.
- */
-const PARTS_OF_GAP = 20;
-const isBehindGap = (number: number, count: number): boolean => number > 2 * count + WIDE;
-/**
- * Whoever copies an object makes room for all numbers up to its highest, as far as some thousands, but not if even its lowest
- * lies behind the first thousand, as those of most events that somebody has noted.
- */
-const MOST_WITH_ROOM = 5000;
-const FIRST_WITHOUT_ROOM = 1024;
-const NUMBERS_OF_PART = 5;
-/** Nobody writes their figures as signs, but whoever does makes the same of it. */
-const NUMBER = /^"((0|[1-9]\d{0,5})"|\d*\\u003)/;
-const numberIn = (name: string): number => (name.includes('\\') ? MOST_WITH_ROOM : Number.parseInt(name.slice(1), 10));
+const NUMBER = /^"(0|[1-9]\d{0,5})"/;
 const WIDE = 1000;
 
 const [QUOTE, COMMA, COLON, BACKSLASH] = [34, 44, 58, 92];
-const opening = new Set([91, 123]);
-const closing = new Set([93, 125]);
+const isOpening = (letter: number): boolean => letter === 91 || letter === 123;
+const isClosing = (letter: number): boolean => letter === 93 || letter === 125;
 
 export class TooLargeJson extends SyntaxError {}
 
@@ -69,25 +54,17 @@ function countPartsToParse(text: string, mostDepth: number): number {
       const name = text.slice(nameStart, i);
       nameStart = i;
       parts += names.take(name, open[depth] ?? newNamed());
-    } else if (closing.has(letter)) depth -= 1;
-    else if (opening.has(letter)) open[++depth] = newNamed();
-    if (letter === COMMA || opening.has(letter)) parts += 1;
+    } else if (isClosing(letter)) depth -= 1;
+    else if (isOpening(letter)) open[++depth] = newNamed();
+    if (letter === COMMA || isOpening(letter)) parts += 1;
     if (depth > mostDepth || parts > MOST_PARTS) throw new TooLargeJson('The JSON is too deep or has too many parts');
   }
   return parts;
 }
 
-/** How many names an object has so far, a number for their order, the highest that is a number, and up to which it has room. */
-const newNamed = () => ({ count: 0, order: 0, highest: 0, room: 0 });
+/** How many names an object has so far, and a number for their order. */
+const newNamed = () => ({ count: 0, order: 0 });
 type Named = ReturnType<typeof newNamed>;
-
-/** Gives for how many more there is room now. */
-function makeRoom(object: Named, number: number): number {
-  const before = object.room;
-  object.highest = Math.max(object.highest, Math.min(number, MOST_WITH_ROOM));
-  if (before || number < FIRST_WITHOUT_ROOM) object.room = object.highest;
-  return object.room - before;
-}
 
 class KnownNames {
   /** 0: it is a number itself, and these stand in no order. */
@@ -102,7 +79,7 @@ class KnownNames {
     const number = known ?? (NUMBER.test(name) ? 0 : this.names.size + 1);
     if (known === undefined) this.names.set(name, number);
     const isMuch = known === undefined || object.count > WIDE;
-    if (!number) return takeNumber(numberIn(name), object, isMuch);
+    if (!number) return isMuch ? PARTS_OF_NUMBER : 1;
     const step = object.order * MOST_PARTS + number;
     const order = this.orders.get(step);
     object.order = order ?? this.orders.size + 1;
@@ -110,31 +87,6 @@ class KnownNames {
     if (isMuch) return PARTS_OF_NAME;
     return order === undefined ? PARTS_OF_ORDER : 0;
   }
-}
-
-function takeNumber(number: number, object: Named, isMuch: boolean): number {
-  const isFar = isBehindGap(number, object.count);
-  const parts = isFar && object.count > WIDE ? PARTS_OF_GAP : isFar || isMuch ? PARTS_OF_NUMBER : 1;
-  return parts + makeRoom(object, number) / NUMBERS_OF_PART;
-}
-
-/** For how many numbers there is room in all objects of a text that `JSON.stringify` has made. */
-export function countRoom(text: string): number {
-  const open: Named[] = [];
-  let sum = 0;
-  for (let i = 0; i < text.length; i++) {
-    const letter = text.charCodeAt(i);
-    if (opening.has(letter)) open.push(newNamed());
-    else if (closing.has(letter)) open.pop();
-    if (letter !== QUOTE) continue;
-    const end = endOfText(text, i);
-    const isShort = end - i <= `${MOST_WITH_ROOM}`.length + 1;
-    const number = isShort && text.charCodeAt(end + 1) === COLON ? Number(text.slice(i + 1, end)) : 0;
-    const object = open.at(-1);
-    if (number > 0 && object) sum += makeRoom(object, number);
-    i = end;
-  }
-  return sum;
 }
 
 function endOfText(text: string, start: number): number {

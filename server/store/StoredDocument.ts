@@ -1,26 +1,8 @@
 import type { Plain } from '../access/caller';
-import { countRoom } from '../json';
 import { type Fields, toPlain } from './values';
 
 /** What is made of a longer text takes ten times its room, and goes as soon as nobody uses it. */
 const LONG = 20_000;
-
-/** JSON text; twice what a hosted database takes, low enough that no single document weighs on all. */
-const MOST_LENGTH = 2 * 1024 * 1024;
-/** Names. Phones number the events of their calendar, and a person's record may name those of ten years. */
-const MOST_NUMBERS = 20_000;
-/** Letters. To copy what has numbers for names takes many times as long where there are gaps between them. */
-const OF_NUMBER = 250;
-const countNumbers = (text: string): number => text.match(/"\d{4,6}":/g)?.length ?? 0;
-/** In thousands of lists with a single entry far behind, each number takes the time of a letter. */
-const roomIn = (text: string): number => (/"\d{2,4}":/.test(text) ? countRoom(text) : 0);
-const MOST_ROOM = 1_000_000;
-/** Of JSON, in letters: what it takes to work with all of it. What may be stored may also be changed and deleted. */
-export const effortOf = (text: string): number =>
-  Math.min(text.length + OF_NUMBER * countNumbers(text) + roomIn(text), MOST_LENGTH);
-/** `more`: letters that it may hold beyond that. */
-export const isTooLarge = (text: string, more = 0): boolean =>
-  text.length > MOST_LENGTH + more || countNumbers(text) > MOST_NUMBERS || roomIn(text) > MOST_ROOM;
 
 type Held<T extends object> = T | WeakRef<T>;
 
@@ -31,7 +13,6 @@ const heldIn = <T extends object>(held: Held<T> | undefined): T | undefined =>
 export class StoredDocument {
   private parsed: Held<Fields> | undefined;
   private asPlain: Held<Plain> | undefined;
-  private knownEffort: number | undefined;
 
   constructor(
     readonly path: string,
@@ -62,12 +43,6 @@ export class StoredDocument {
   /** Letters, and what each document costs beside them. Once somebody has looked at it, it takes about six times as much. */
   get weight(): number {
     return this.text.length + 300;
-  }
-
-  /** Everybody else waits for a commit, and this says how long. */
-  get effort(): number {
-    this.knownEffort ??= effortOf(this.text);
-    return this.knownEffort;
   }
 
   /** Then what is made of its text doesn't stay. */

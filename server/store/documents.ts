@@ -312,7 +312,7 @@ function prepare(writes: Write[], get: Documents['get'], version: number, writer
   let size = 0;
   /** At once, as the next write may take long again. */
   const count = (held: StoredDocument | null, next: StoredDocument | null, copied = 0) => {
-    size += Math.max(held?.effort ?? 0, next?.effort ?? 0);
+    size += Math.max(held?.text.length ?? 0, next?.text.length ?? 0);
     if (copied > WIDE) size += copied * LETTERS_FOR_COPY;
     if (size > MOST_OF_COMMIT) throw invalid('The commit is too large');
   };

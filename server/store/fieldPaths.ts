@@ -1,6 +1,6 @@
+import { emptyLike } from '@/data/rules/withoutRoom';
 import { invalid } from './DocumentError';
 import type { Fields, Value } from './values';
-import { emptyLike } from './withoutRoom';
 
 /** The name of a document, among its fields in filters and orders. */
 export const NAME = '__name__';

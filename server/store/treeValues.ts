@@ -1,4 +1,4 @@
-import { withoutRoom } from './withoutRoom';
+import { withoutRoom } from '@/data/rules/withoutRoom';
 
 /** A request that the tree can't store, with the reason for its sender. */
 export class TreeFault extends Error {}

@@ -1,7 +1,7 @@
+import { emptyLike } from '@/data/rules/withoutRoom';
 import { readMoment } from '@/dates/rules/readMoment';
 import type { Plain } from '../access/caller';
 import { invalid } from './DocumentError';
-import { emptyLike } from './withoutRoom';
 
 /** A field as it is stored: its kind is named, so that 3 and 3.0, or text and time, stay apart. */
 export type Value =

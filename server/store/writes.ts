@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Plain } from '../access/caller';
 import { DocumentError, invalid } from './DocumentError';
 import { FieldsDraft, valueAt } from './fieldPaths';
-import { isTooLarge, StoredDocument } from './StoredDocument';
+import { StoredDocument } from './StoredDocument';
 import {
   compareValues,
   exactNumber,
@@ -48,6 +48,8 @@ export interface Transform {
   value: Value;
 }
 
+/** JSON text; twice what a hosted database takes, low enough that no single document weighs on all. */
+const MOST_LENGTH = 2 * 1024 * 1024;
 /** Nobody keeps the backend from noting down something about them by filling a document. */
 const ROOM_FOR_BACKEND = 64 * 1024;
 
@@ -87,7 +89,7 @@ export function writeDocument(
   const { fields, copied } = draft;
   const text = JSON.stringify(fields);
   if (before && isSameContent(before, text, fields)) return { document: before, results, copied };
-  if (isTooLarge(text, writer === null ? ROOM_FOR_BACKEND : 0))
+  if (text.length > MOST_LENGTH + (writer === null ? ROOM_FOR_BACKEND : 0))
     throw invalid(`The document ${write.path} is too large`);
   const document = new StoredDocument(write.path, text, before?.created ?? version, version, writer, fields);
   return { document, results, copied };

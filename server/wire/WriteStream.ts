@@ -78,7 +78,7 @@ function demandSight(caller: Caller, documents: Documents, writes: Write[]): voi
   let letters = 0;
   const seen = { ...documents, look: evidenceIn(documents).look };
   for (const write of writes) {
-    letters += write.kind === 'set' ? (documents.get(write.path)?.effort ?? 0) : 0;
+    letters += write.kind === 'set' ? (documents.get(write.path)?.text.length ?? 0) : 0;
     if (letters > MOST_OF_COMMIT) throw invalid('The commit is too large');
     if (namesHidden(caller, seen, write)) throw refusedRead();
   }

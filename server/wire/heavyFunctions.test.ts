@@ -332,6 +332,17 @@ async function changeManyWith(fields: object): Promise<number> {
   return commit(paths.map(name));
 }
 
+/** For each the engine would make as much room as for a thousand names, whenever it is copied. */
+async function mergeFarBehind(): Promise<number> {
+  const path = `users/${me()}/focus_history/behind`;
+  const listOf = (more: object) => numbers(13_000).map((id) => ({ id, ...more }));
+  expect(await commit([write(path, { list: listOf({ 999: 1 }) })])).toBe(200);
+  const documents = [{ path, opened: { list: listOf({}) }, fields: { list: listOf({ x: 1 }) } }];
+  const { status, reply } = await sync({ type: 9, name: crypto.randomUUID(), item: { id: 'OFFLINE', documents } });
+  expect(reply.accepted).toEqual([0]);
+  return status;
+}
+
 /** A few letters change many of them, or all of one. */
 async function changeLongest(): Promise<number> {
   const path = (n: number) => `users/${me()}/focus_history/long${n}`;
@@ -430,8 +441,9 @@ nobodyWaitsWhile([
   ['sends the longest notes of an event', 200, syncEvent],
   ['changes an event of which they have stored thousands of copies', 200, changeAllCopies],
   ['changes many records with thousands of fields', 200, changeWidest],
-  ['changes many records with numbers far apart for names', 400, () => changeManyWith(farApart)],
-  ['changes many records of lists with a single entry far behind', 400, () => changeManyWith(farBehind)],
+  ['changes many records with numbers far apart for names', 200, () => changeManyWith(farApart)],
+  ['changes many records of lists with a single entry far behind', 200, () => changeManyWith(farBehind)],
+  ['merges thousands of things with a single number far behind', 200, mergeFarBehind],
   ['changes many of the longest lists', 200, changeLongest],
   ['changes many fields of thousands, one of which they may not', 200, changeOneByOne],
   ['merges the longest lists and words', 200, mergeLargest],

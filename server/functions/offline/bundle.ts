@@ -6,7 +6,6 @@ import type { Person, Plain } from '../../access/caller';
 import { type DocumentChange, mayAskFor } from '../../access/documents';
 import { seesWhole } from '../../access/views';
 import type { Reads } from '../../store/Data';
-import { effortOf } from '../../store/StoredDocument';
 import { listIn } from '../requests';
 import { isLegible, mayRead, type Work } from './Job';
 
@@ -16,7 +15,7 @@ const MOST_TOGETHER = 100;
 const MOST_LETTERS = 4_000_000;
 /** To look at a field, or at an entry of a list, takes as long as at so many. */
 const LETTERS_OF_PART = 50;
-const weightOf = (record: unknown): number => effortOf(JSON.stringify(record)) + countEntries(record) * LETTERS_OF_PART;
+const weightOf = (record: unknown): number => JSON.stringify(record).length + countEntries(record) * LETTERS_OF_PART;
 const countEntries = (value: unknown): number =>
   value && typeof value === 'object'
     ? Object.values(value).reduce<number>((sum, each) => sum + 1 + countEntries(each), 0)

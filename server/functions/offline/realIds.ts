@@ -1,3 +1,4 @@
+import { copyOf } from '@/data/rules/withoutRoom';
 import type { Plain } from '../../access/caller';
 import type { Data, Reads } from '../../store/Data';
 import { newDocumentId } from '../../store/documents';
@@ -51,9 +52,10 @@ export function replaceIds<T>(value: T, realId: (offlineId: string) => string): 
   // Stored records also hold times.
   if (!value || Object.getPrototypeOf(value) !== Object.prototype) return value;
   const real = (id: unknown) => (isOfflineId(id) ? realId(id) : id);
-  const entries = Object.entries(value as Plain).map(([field, each]) => {
-    if (field === 'path' && typeof each === 'string') return [field, each.split('/').map(real).join('/')];
-    return [field, namingFields.includes(field) && isOfflineId(each) ? realId(each) : replaceIds(each, realId)];
-  });
-  return Object.fromEntries(entries);
+  const copy = copyOf(value as Plain);
+  for (const [field, each] of Object.entries(copy)) {
+    if (field === 'path' && typeof each === 'string') copy[field] = each.split('/').map(real).join('/');
+    else copy[field] = namingFields.includes(field) && isOfflineId(each) ? realId(each) : replaceIds(each, realId);
+  }
+  return copy as T;
 }

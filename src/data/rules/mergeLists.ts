@@ -1,6 +1,7 @@
 import { isSameList } from './lists';
 import { type AtOdds, mergeWords, type Versions } from './mergeWords';
 import { plainText, textRuns, type Written, writeMarkup } from './richText';
+import { copyOf } from './withoutRoom';
 
 /** Of these JSON makes something else, and by it phones and browsers say what a record was before. */
 const isOtherInJson = (value: unknown): boolean =>
@@ -84,11 +85,11 @@ function mergeTwins<Item extends ListedItem>(
       if (count === 1) return item;
       const id = `${item.id}\n${mark}\n${count}`;
       real.set(id, item.id);
-      return { ...item, id };
+      return Object.assign(copyOf(item), { id });
     });
   };
   const merged = merge({ base: numbered(base), mine: numbered(mine), theirs: numbered(theirs) });
-  return merged.map((item) => (real.has(item.id) ? { ...item, id: real.get(item.id) as Item['id'] } : item));
+  return merged.map((item) => (real.has(item.id) ? Object.assign(copyOf(item), { id: real.get(item.id) }) : item));
 }
 
 /** `merged` without what was there before and is missing in one of the lists: deleted, though somebody went on with it. */
@@ -123,7 +124,7 @@ function mergeFields<Item extends object>(
   atOdds: AtOdds,
   room: { letters: number },
 ): Item {
-  const merged = { ...mine };
+  const merged = copyOf(mine);
   const isMine = (key: string) => !isSame(base[key as keyof Item], mine[key as keyof Item]);
   // One's x and the other's y would be where neither has put it.
   const isMoved = PLACE.some(isMine);
@@ -135,7 +136,7 @@ function mergeFields<Item extends object>(
     } else if (key in theirs) merged[key] = theirs[key];
     else delete merged[key];
   }
-  return { ...merged, ...(room.letters > 0 && writtenByBoth({ base, mine, theirs }, atOdds, room)) };
+  return Object.assign(merged, room.letters > 0 && writtenByBoth({ base, mine, theirs }, atOdds, room));
 }
 
 function writtenByBoth({ base, mine, theirs }: Versions<Written>, atOdds: AtOdds, room: { letters: number }): Written {

@@ -4,6 +4,7 @@ import type { DocumentWrite, Kind, KindRecords } from '../records';
 import { isSame, type ListedItem, MOST_LETTERS, mergeIfListed, mergeLists, withoutDeleted } from './mergeLists';
 import { type AtOdds, mergeTexts, type Versions } from './mergeWords';
 import { isStored, storedFields } from './storedFields';
+import { copyOf } from './withoutRoom';
 
 /** Where people write at length: what both have written stays. Of names the later ones hold. */
 const LONG_WORDS: { [K in keyof KindRecords]?: readonly string[] } = {
@@ -158,8 +159,8 @@ const isByKey = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value) && !('id' in value);
 
 function mergeKeys({ base, mine, theirs }: Versions<Fields>): Fields {
-  const merged = { ...theirs };
-  for (const name of Object.keys({ ...base, ...mine })) {
+  const merged = copyOf(theirs);
+  for (const name of new Set([...Object.keys(base), ...Object.keys(mine)])) {
     if (isSame(base[name], mine[name])) continue;
     if (name in mine) merged[name] = mine[name];
     else delete merged[name];

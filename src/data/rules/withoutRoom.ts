@@ -16,3 +16,10 @@ export function emptyLike<Value>(object: object): Record<string, Value> {
   for (const name in object) return /^\d/.test(name) ? withoutRoom({}) : {};
   return {};
 }
+
+/** Of each of many things that people have sent or stored. */
+export function copyOf<T extends object>(object: T): T {
+  const copy: T & { [HIGH]?: true } = { [HIGH]: true, ...object };
+  delete copy[HIGH];
+  return copy;
+}
