@@ -1,3 +1,4 @@
+import { emptyLike } from '@/data/rules/withoutRoom';
 import { ANONYMOUS } from '@/social/records';
 import type { TaskRecord } from '@/tasks/records';
 import { PROFILE_FIELDS } from '@/users/records';
@@ -137,11 +138,12 @@ export function fieldsIn<Value>(
   fields: Record<string, Value>,
   toValue: (plain: unknown) => Value,
 ): Record<string, Value> {
-  const shown = Object.entries(fields).flatMap(([field, value]): [string, Value][] => {
-    if (Object.hasOwn(instead, field)) return [[field, toValue(instead[field])]];
-    return isHidden(field) ? [] : [[field, value]];
-  });
-  return Object.fromEntries(shown);
+  const shown = emptyLike<Value>(fields);
+  for (const [field, value] of Object.entries(fields)) {
+    if (Object.hasOwn(instead, field)) shown[field] = toValue(instead[field]);
+    else if (!isHidden(field)) shown[field] = value;
+  }
+  return shown;
 }
 
 export function seenBy(caller: Caller, path: string, record: Plain, look: Look): Plain {

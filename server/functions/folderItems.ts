@@ -62,7 +62,7 @@ async function readOpenFolder(data: Reads, id: unknown, uid: string): Promise<Go
     );
   const folder = (await isTheirs()) ? await data.read(`goals/${id}`) : null;
   // A long one may have waited for minutes, and its reader been put out meanwhile.
-  return folder && (await isTheirs()) ? ({ ...readablePart(folder), id } as GoalRecord) : null;
+  return folder && (await isTheirs()) ? (Object.assign(readablePart(folder), { id }) as GoalRecord) : null;
 }
 
 /** Drawn anew at each start. Or whoever knows a folder's id, as who was put out of it, would learn who is still in there. */
@@ -192,7 +192,7 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
         placesTold(fields, folder.id, (other) => uid !== null && isMember(look, other, uid)),
       );
       items.push({
-        item: { ...readablePart(Object.assign(fields, told)), id, goalId: folder.id } as unknown as T,
+        item: Object.assign(readablePart(Object.assign(fields, told)), { id, goalId: folder.id }) as unknown as T,
         created,
       });
       first.set(id, Math.min(created, first.get(id) ?? created));

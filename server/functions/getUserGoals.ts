@@ -1,3 +1,4 @@
+import { copyOf } from '@/data/rules/withoutRoom';
 import { areLinked } from '../access/askData';
 import { letOthersIn } from '../store/slices';
 import { forSignedIn } from './BackendFunction';
@@ -19,7 +20,7 @@ export const getUserGoals = forSignedIn(
       const own: object[] = [];
       for (const { folder, entry } of await foldersOf(data, uid, isTrue(request.isGetCompletedOnly))) {
         await letOthersIn();
-        own.push({ ...folder, details: folder, timelineData: entry });
+        own.push(Object.assign(copyOf(folder), { details: folder, timelineData: entry }));
       }
       return own;
     }
@@ -33,7 +34,7 @@ export const getUserGoals = forSignedIn(
         const { length } = JSON.stringify(folder);
         if (length > room) continue;
         room -= length;
-        told.push({ ...folder, details: folder, timelineData: null });
+        told.push(Object.assign(copyOf(folder), { details: folder, timelineData: null }));
       } else {
         const id = names?.get(folder.id);
         if (id) told.push({ id, details: { id } });

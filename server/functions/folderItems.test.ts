@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest';
+import type { GoalRecord } from '@/folders/records';
+import type { Reads } from '../store/Data';
+import { inMemory } from '../testing/inMemory';
+import { itemsIn } from './folderItems';
+
+test('thousands of tasks with a number for a name take no room for all lower ones', async () => {
+  const find = async () => Array.from({ length: 5000 }, (_, n) => ({ id: `${n}`, data: { 999: true }, created: n }));
+  const data = { find, look: async () => ({ access_level: 'PUBLIC' }) } as unknown as Reads;
+  const before = await inMemory();
+  const items = await itemsIn(data, null, [{ id: 'g' } as GoalRecord], 'task');
+  expect((await inMemory()) - before).toBeLessThan(10_000_000);
+  expect(items).toHaveLength(5000);
+});
