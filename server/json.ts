@@ -21,7 +21,7 @@ export class TooLargeJson extends SyntaxError {}
 /** Parses what came from outside, unless it lies deeper or has more parts than the app ever sends. */
 export function parseSent(text: string, mostDepth = MOST_DEPTH, noteParts?: (count: number) => void): unknown {
   if (text.length > MOST_DEPTH) {
-    const parts = countPartsToParse(text, mostDepth);
+    const parts = countParts(text, { depth: mostDepth, parts: MOST_PARTS });
     noteParts?.(parts);
   }
   return JSON.parse(text);
@@ -36,8 +36,19 @@ export function parsedOrNull(text: string): unknown {
   }
 }
 
+/** Whether its objects have more shapes than that: to learn each takes long. */
+export function hasMoreShapes(text: string, most: number): boolean {
+  try {
+    countParts(text, { shapes: most });
+    return false;
+  } catch {
+    return true;
+  }
+}
+
 /** A look at each letter takes a fraction of the time that parsing does, which nothing can interrupt. */
-function countPartsToParse(text: string, mostDepth: number): number {
+function countParts(text: string, most: { depth?: number; parts?: number; shapes?: number }): number {
+  const { depth: mostDepth = Infinity, parts: mostParts = Infinity, shapes: mostShapes = Infinity } = most;
   let depth = 0;
   let parts = 0;
   /** Where what stands before the next colon begins, so that no letter is looked at for a second one. */
@@ -57,7 +68,8 @@ function countPartsToParse(text: string, mostDepth: number): number {
     } else if (isClosing(letter)) depth -= 1;
     else if (isOpening(letter)) open[++depth] = newNamed();
     if (letter === COMMA || isOpening(letter)) parts += 1;
-    if (depth > mostDepth || parts > MOST_PARTS) throw new TooLargeJson('The JSON is too deep or has too many parts');
+    if (depth > mostDepth || parts > mostParts || names.shapes > mostShapes)
+      throw new TooLargeJson('The JSON is too deep or has too many parts');
   }
   return parts;
 }
@@ -71,6 +83,10 @@ class KnownNames {
   private readonly names = new Map<string, number>();
   /** By the order so far and the name that follows. */
   private readonly orders = new Map<number, number>();
+
+  get shapes(): number {
+    return this.orders.size;
+  }
 
   /** Gives how many parts one more counts as. */
   take(name: string, object: Named): number {

@@ -1,5 +1,5 @@
 import { isStorable } from '@/data/rules/shapes';
-import { parsedOrNull } from '../json';
+import { hasMoreShapes, parsedOrNull } from '../json';
 import type { Caller, Find, Look, Plain } from './caller';
 import { all, any } from './conditions';
 import { isLinked, isMember, isOpenToAll, isReader, isSaidByRule, nameOf } from './people';
@@ -60,13 +60,8 @@ const MOST_DRAWN = 60_000;
 
 /** For points and dashes. */
 const LISTS_OF_ONE = 3;
-/** Boards have some sixty, and each page that saves them adds its own. */
-const MOST_NAMES = 500;
-const NAME = /"[^"]*"\s*:/g;
-const MOST_PIECES = 100;
-const LETTERS_OF_PIECE = 1000;
-/** One request may write thousands of texts, and to look at all of each takes long. */
-const LETTERS_FOR_PIECE = 10 * LETTERS_OF_PIECE;
+/** Browsers read a full board at once, but for seconds where each thing has other fields, or in another order. */
+const MOST_SHAPES = 20_000;
 
 function countIn(text: string, mark: string): number {
   let count = 0;
@@ -74,22 +69,11 @@ function countIn(text: string, mark: string): number {
   return count;
 }
 
-/** Browsers read a full board at once, but for seconds where each thing has other fields. */
-function hasManyNames(text: string): boolean {
-  const pieces = Array.from({ length: Math.min(MOST_PIECES, text.length / LETTERS_FOR_PIECE) }, () => {
-    const start = Math.random() * text.length;
-    const piece = text.slice(start, start + LETTERS_OF_PIECE);
-    // With escaped quotes in it a pattern would look at each letter a hundred times.
-    return piece.replaceAll('\\\\', '_').replaceAll('\\"', '~');
-  });
-  return new Set(pieces.flatMap((piece) => piece.match(NAME) ?? [])).size > MOST_NAMES;
-}
-
 /** Whoever opens a board waits for each thing on it. */
 function countDrawn(text: unknown): number {
   if (typeof text !== 'string') return 0;
   const count = Math.max(countIn(text, '{'), countIn(text, '[') / LISTS_OF_ONE);
-  return count <= MOST_DRAWN && hasManyNames(text) ? Number.POSITIVE_INFINITY : count;
+  return count <= MOST_DRAWN && hasMoreShapes(text, MOST_SHAPES) ? Number.POSITIVE_INFINITY : count;
 }
 
 /**

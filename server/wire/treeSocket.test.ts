@@ -216,7 +216,10 @@ test('a board takes no more things than a page can show, and gets rid of what it
   await board.remove();
   // Browsers would read these for seconds.
   const named = Array.from({ length: 100_000 }, (_, at) => `"field ${at}":1`);
-  for (const slow of [`{${named}}`, `[${Array(200_000).fill('[]')}]`])
+  const fields = Array.from({ length: 101 }, (_, at) => `"field ${at}":1`);
+  const inOrder = (step: number) => `{${fields.map((_, at) => fields[((at + step) * (step % 100 || 1)) % 101])}}`;
+  const ordered = Array.from({ length: 2000 }, (_, step) => inOrder(step));
+  for (const slow of [`{${named}}`, `[${ordered}]`, `[${Array(200_000).fill('[]')}]`])
     await expect(board.set(slow)).rejects.toThrow(/denied/i);
 });
 
