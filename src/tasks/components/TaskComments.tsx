@@ -4,6 +4,7 @@ import { NorimTextField } from '@/forms/components/NorimTextField';
 import { ProblemCard } from '@/kit/components/ProblemCard';
 import { ShowMore } from '@/kit/components/ShowMore';
 import { reported } from '@/report';
+import { useComingBack } from '@/store/useComingBack';
 import { Ntrans } from '@/translations/Ntrans';
 import { TaskModel } from '../models/TaskModel';
 import { ENTRIES_AT_ONCE } from '../models/taskComments';
@@ -96,6 +97,8 @@ function useEntries({ id, goalId, formerPlaces }: TaskRecord, shows: TaskComment
       stop();
     };
   }, [id, goalId, shows, most, load]);
+  // What was told before the app knew that it is online again could not be read.
+  useComingBack(load);
   const readOn = entries.length >= asked && (() => setMost(2 * asked));
   return { entries, hasFailed, load, readOn };
 }

@@ -99,10 +99,9 @@ async function readTalk<T extends { dateCreated: number }>(kind: Talk, item: Ite
  * nothing.
  */
 export function followTalk(task: Item, about: 'comments' | 'history', most: number, tell: () => void): Stop {
-  if (store.isOffline || isOfflineId(task.id)) {
-    tell();
-    return () => {};
-  }
+  // What waits to be sent can be read at once.
+  if (store.isOffline || isOfflineId(task.id)) tell();
+  if (isOfflineId(task.id)) return () => {};
   const place = latestAt(placeOf(`task_${about}`, task), most);
   return withPauses(tell, (ask) => {
     const hear = place.on('value', ask, ask);
