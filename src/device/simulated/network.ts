@@ -72,6 +72,8 @@ export function simulateNetwork() {
         this.dispatchEvent(new ProgressEvent('error'));
       };
       this.addEventListener('abort', asError, { capture: true, once: true });
+      // The page of the tests says that it was never sent, and the document client would wait for its answer for ever.
+      Object.defineProperty(this, 'readyState', { value: XMLHttpRequest.DONE });
       this.abort();
     }
   };
