@@ -52,6 +52,12 @@ export async function startAccountWorld() {
   const account = (method: string, body: object) => send(`/identitytoolkit.googleapis.com/v1/accounts:${method}`, body);
   const ask = (name: string, body: object, token?: string) => send(`/norim-local/us-central1/${name}`, body, token);
   function write(token: string, records: Record<string, Plain>): Promise<Plain> {
+    // As the queue of a phone does.
+    if (who === 'Eve' && below(2)) {
+      const documents = Object.entries(records).map(([path, fields]) => ({ path, fields }));
+      const name = `job${below(1e9)}`;
+      return send('/offline-sync/', { storedJobs: [{ type: 9, name, item: { id: name, documents } }] }, token);
+    }
     const root = 'projects/norim-local/databases/(default)/documents';
     const writes = Object.entries(records).map(([path, fields]) => ({
       update: { name: `${root}/${path}`, fields: toFields(fields) },
@@ -81,6 +87,7 @@ export async function startAccountWorld() {
   }
   const [bob, friend] = [await signUp('bob'), await signUp('friend')];
   await write(bob.token(), folderOf('of Bob', [bob.uid]));
+  await write(friend.token(), folderOf('of her friend', [friend.uid], { access_level: 'PUBLIC' }));
   const askIntoTeam = (token: string, ownerId: string, userId: string, more = {}) =>
     write(token, { [`teams/${ownerId}_${userId}`]: { ownerId, userId, teamId: ownerId, ...more } });
   const join = (token: string, uid: string, folder: string) =>
@@ -133,9 +140,18 @@ export async function startAccountWorld() {
       async 'shares a folder with her friend'() {
         const [token, id] = [eves(), `folder${below(1000)}`];
         const uid = uidOf(token);
-        await write(token, folderOf(id, [uid], { access_level: oneOf(['PUBLIC', 'PRIVATE']) }));
+        const access = { access_level: oneOf(['PUBLIC', 'PRIVATE']), isSharedByLink: below(3) === 0 };
+        await write(token, folderOf(id, [uid], access));
         await write(token, { [`goals/${id}/users/${friend.uid}`]: { status: 'PENDING', invitedBy: uid } });
         await join(friend.token(), friend.uid, id);
+      },
+      async 'works in a folder of her friend'() {
+        const token = eves();
+        const uid = uidOf(token);
+        await write(friend.token(), {
+          [`goals/of her friend/users/${uid}`]: { status: 'PENDING', invitedBy: friend.uid },
+        });
+        await join(token, uid, 'of her friend');
       },
       async 'makes a team with her friend'() {
         const token = eves();
@@ -215,13 +231,14 @@ export async function startAccountWorld() {
     const isLost = accounts.get(uid)?.email !== ANN || !sessions.refresh(refreshToken) || !(await isKnown(password));
     const isAsked = !!(await data.read(`users/${uid}/private/onlookers`));
     const keys = await data.read(`users/${uid}/private/integrations`);
+    const isGuest = (await data.read(`goals/of her friend/users/${uid}`))?.status === 'ACCEPTED';
     const folders = await data.find({ collection: 'goals', where: [['userId', '==', uid]] });
     return namesOf({
       ...harm,
       'Ann has lost her account': isLost,
       'Eve is in the account of Ann': open.has(uid) || (await Promise.all(SECRETS.map(isKnown))).includes(true),
       'The phone of Eve tells what Ann is told': keys?.expoToken === HER_PHONE,
-      'Eve reads along': !isAsked && (isMate(uid) || folders.some(({ id }) => isSeen(id))),
+      'Eve reads along': !isAsked && (isGuest || isMate(uid) || folders.some(({ id }) => isSeen(id))),
     });
   }
 
@@ -229,7 +246,10 @@ export async function startAccountWorld() {
   let finishFormer: (() => Promise<void>) | null = null;
 
   return {
-    close,
+    async close() {
+      await finishFormer?.();
+      await close();
+    },
     /** What is drawn from the number. A step of Eve's may end only after the next one. */
     async take(step: number): Promise<{ log: string[]; harm: string[] }> {
       below = numbersFrom(step);
