@@ -7,6 +7,7 @@ import {
   type Call,
   FILE,
   LINKED,
+  LISTEN,
   OUTSIDERS,
   PEOPLE,
   PUT_OUT,
@@ -59,6 +60,22 @@ const PLACES: Record<string, string[]> = {
   'posts/{post}/users/{person}': ['userId'],
   'message_threads/ann_{person}': ['userId', 'users_array'],
   'message_threads/ann_bob/messages/{record}': ['userId', 'text'],
+  'message_threads/ann_{person}/users/{person}': ['text'],
+  'users/{person}/goalmates/{person}': ['userId'],
+  'users/{person}/changes/{record}': ['at'],
+  'users/{person}/posts_liked/{post}': ['text'],
+  'users/{person}/goals_liked/{folder}': ['text'],
+  'posts/{post}/viewed_by/{person}': ['text'],
+  'offline_sync/{person}/jobs/{record}': ['text'],
+  'deleted_goals/{folder}': ['userId', 'title'],
+  'challenges/{record}': ['createdBy', 'title'],
+  // What the backend does for whoever adds them.
+  'generic_notifications/{record}': ['userId', 'toUserId', 'goalId', 'type', 'text'],
+  'attachments_notifications/{record}': ['userId', 'goalId', 'text'],
+  'trigger_post_comment_notifications/{record}': ['fromUserId', 'postId'],
+  'trigger_message_thread_notifications/{record}': ['fromUserId', 'messageThreadId'],
+  'clear_notifications_trigger/{record}': ['userId'],
+  'email_notifications/{record}': ['template', 'email', 'subject', 'goalId'],
 };
 const TREE_PLACES = [
   'task_comments/{folder}/old/1',
@@ -116,6 +133,13 @@ export function* randomCalls(seed: number): Generator<Call, never> {
     createdBy: person,
     removedBy: person,
     ranBy: person,
+    toUserId: person,
+    fromUserId: () => oneOf([who, person(), 'anonymous']),
+    postId: () => idOf('post'),
+    messageThreadId: () => `ann_${idOf('person')}`,
+    template: () => oneOf(['FOLDER_INVITE', 'TEAM_INVITE']),
+    email: () => `${idOf('person')}@example.test`,
+    subject: () => 'Hello',
     usersArray: people,
     users_array: people,
     teamIds: people,
@@ -284,6 +308,15 @@ export function* randomCalls(seed: number): Generator<Call, never> {
     path: `/v1/${root}:batchGet`,
     body: { documents: [`${root}/${fill(anyPlace())}`] },
   });
+  const listen = () => {
+    const { path, body } = oneOf([read, search])();
+    if ('documents' in body) return { path: LISTEN, body: { documents: body } };
+    const { structuredQuery } = 'structuredQuery' in body ? body : body.structuredAggregationQuery;
+    return {
+      path: LISTEN,
+      body: { query: { parent: path.slice('/v1/'.length, path.lastIndexOf(':')), structuredQuery } },
+    };
+  };
   for (let count = 0; ; count++) {
     if (count === BEFORE_PUT_OUT) yield { who: 'ann', path: PUT_OUT };
     if (below(8) === 0) yield { who: 'ann', path: WORK, body: work() };
@@ -303,6 +336,7 @@ export function* randomCalls(seed: number): Generator<Call, never> {
       askTree,
       askTree,
       askTree,
+      listen,
       oneOf([askPage, push]),
     ]);
     yield { who, ...ask() };

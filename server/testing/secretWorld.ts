@@ -30,6 +30,8 @@ export const VISITOR = 'visitor';
 export const PEOPLE = ['ann', 'bob', 'kim', ...OUTSIDERS];
 /** Where the realtime tree is asked. */
 export const TREE = '/.ws';
+/** What is found is also followed from then on. */
+export const LISTEN = 'listen';
 /** Ann puts everybody out of all folders that she shares, closes them, and goes on there. */
 export const PUT_OUT = 'put out';
 /** What she does meanwhile, by the requests of her app. */
@@ -102,10 +104,21 @@ export async function startSecretWorld(secret: 'short' | 'long') {
   const leaked: string[] = [];
   const names = new Names('norim-local');
   const live = openLive(documents);
-  for (const who of OUTSIDERS) {
-    const hear = (json: string) => void (text !== SECRET && json.includes(text) && leaked.push(`${who} hears ${json}`));
+  const streamOf = (who: string, answer: string[] = []) => {
+    const send = (json: string) => {
+      answer.push(json);
+      if (text !== SECRET && json.includes(text)) leaked.push(`${who} hears ${json}`);
+    };
     const reader = readerFor(backend.callerOf(tokens.get(who)), documents);
-    const stream = new ListenStream(documents, names, live, reader, who, { send: hear, isFull: false });
+    return new ListenStream(documents, names, live, reader, who, { send, isFull: false });
+  };
+  async function listen({ who, body }: Call): Promise<string> {
+    const answer: string[] = [];
+    await streamOf(who, answer).receive({ addTarget: { targetId: 1, ...body } });
+    return comparable(answer.map((json) => json.replace(/"resumeToken":"[^"]*"/, '')));
+  }
+  for (const who of OUTSIDERS) {
+    const stream = streamOf(who);
     for (const [at, folder] of ['closed', ...SHARED].entries()) {
       const parent = `${names.root}/goals/${folder}`;
       const queries = ['task', 'diary'].map((collectionId) => ({
@@ -200,6 +213,7 @@ export async function startSecretWorld(secret: 'short' | 'long') {
 
   async function answerTo(call: Call): Promise<string> {
     if (call.path === TREE) return askTree(call.who, call.body as never);
+    if (call.path === LISTEN) return listen(call);
     if (call.path !== WORK) return askByHttp(call);
     await goOn(call.body as Work);
     return '';
@@ -312,6 +326,12 @@ function documentsWith(text: string, isLong: boolean): Record<string, Plain> {
       'goals/closed/removed/bob': { removedBy: 'ann' },
       'message_threads/ann_kim': { userId: 'ann', users_array: ['ann', 'kim'], totalUsers: 2 },
       'users/ann/goalmates/bob': { userId: 'bob' },
+      'message_threads/ann_kim/users/ann': { text },
+      'users/ann/changes/old': { at: START },
+      'users/ann/posts_liked/nameless': { text },
+      'users/ann/goals_liked/visited': { text },
+      'posts/named/viewed_by/ann': { text },
+      'offline_sync/ann/jobs/old': { text },
     }),
   };
 }
