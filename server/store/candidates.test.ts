@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
-import { pathsFor } from './candidates';
+import { inOrder, pathsFor } from './candidates';
 import type { FieldIndex } from './fieldIndex';
 import { compileQuery, type Filter } from './queries';
+import { StoredDocument } from './StoredDocument';
+import { atOnce } from './slices';
+import { toFields } from './values';
 
 test('nobody is refused a search as there are too many long names in the index, which may be others’', () => {
   function* equal(): Iterable<string[]> {
@@ -15,4 +18,21 @@ test('nobody is refused a search as there are too many long names in the index, 
   for (let step = search.next(); !step.done; step = search.next()) most = Math.max(most, step.value ?? 0);
   // What a request may hold at most.
   expect(most).toBeLessThan(50_000_000);
+});
+
+test('a search by texts holds few of the longest records at a time, as many may go on side by side', () => {
+  const text = JSON.stringify(toFields({ title: 'Sow', words: 'x'.repeat(1_900_000) }));
+  let read = 0;
+  function* documentsAt(paths: string[]): Iterable<StoredDocument> {
+    for (const path of paths) {
+      read += 1;
+      yield new StoredDocument(path, text, 1, 1, null);
+    }
+  }
+  const others = () => [Array.from({ length: 90 }, (_, n) => `users/me/notes/${n}`)];
+  const index = { has: () => true, others } as unknown as FieldIndex;
+  const orderBy = [{ field: ['title'], isDescending: true }];
+  const query = compileQuery({ parent: 'users/me', collection: 'notes', orderBy, limit: 1 });
+  expect(atOnce(inOrder(query, index, documentsAt))).toBeNull();
+  expect(read).toBeLessThan(10);
 });

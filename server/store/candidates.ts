@@ -16,6 +16,7 @@ const OF_EACH = 50;
  * tell by it whether others have something like it.
  */
 const MOST_LETTERS = 20_000_000;
+const MOST_WITHOUT_NUMBERS = 5_000_000;
 
 /**
  * The shortest list of places where all results are. Null: they may be in more than `most`, or anywhere. Somebody may have
@@ -110,8 +111,14 @@ export function* inOrder(
   const [lowest, highest] = boundsOf(query);
   const [from, to] = isDescending ? [highest, lowest] : [lowest, highest];
   const rest: StoredDocument[] = [];
+  let letters = 0;
   for (const document of documentsAt([...new Set(others)])) {
-    if (typeof keyIn(document) !== 'number' && query.hasOrder(document)) rest.push(document);
+    if (typeof keyIn(document) !== 'number' && query.hasOrder(document)) {
+      rest.push(document);
+      letters += document.letters;
+    }
+    // Nor with a few of the longest: each search would hold them all.
+    if (letters > MOST_WITHOUT_NUMBERS) return null;
     yield;
   }
   rest.sort(query.compare);
