@@ -1,3 +1,4 @@
+import type { Plain } from '../access/caller';
 import type { Change, Documents } from './documents';
 import type { HeldResult } from './HeldResult';
 import { KeptQuery } from './KeptQuery';
@@ -61,7 +62,7 @@ type Followed = LiveChange | typeof LATER | null;
 /** Letters of memory that each document in a result takes beside its name. */
 const MEMBER = 40;
 
-/** What a client knows to be the result: each path with its version. Limited ones are in their order. */
+/** What a client knows to be the result: each path with its version. Limited ones that are full are in their order. */
 class Members extends Map<string, number> {
   /** Of memory. */
   letters = 0;
@@ -216,8 +217,8 @@ export class Listener {
     const hasLimit = isLimited(this.subject);
     if (hasLimit && !isRightChanged && !this.isLimitedMoved(changes)) return null;
     const change = nothingNew(this.id);
-    if (!isRightChanged && (!hasLimit || this.hasRoom()))
-      return this.outcome(this.followAll(changes, change) ? change : this.refusal);
+    if (!isRightChanged && (!hasLimit || this.hasRoomFor(changes)))
+      return this.outcome(changes.every((each) => this.followOne(each, change)) ? change : this.refusal);
     const { size } = this.members;
     const isQuick = size < MOST_AT_ONCE && performance.now() < searchUntil;
     const found = isQuick && doneBy(searchUntil, this.findAll());
@@ -282,28 +283,14 @@ export class Listener {
     yield change;
   }
 
-  private followAll(changes: readonly Missable[], change: LiveChange): boolean {
-    const known = isLimited(this.subject) ? new Set(this.members.keys()) : null;
-    if (!changes.every((each) => this.followOne(each, change))) return false;
-    if (known) this.keepFirst(known, change);
-    return true;
-  }
-
-  /** A limited result that isn't full holds all that match: then nothing has to be searched for. */
-  private hasRoom(): boolean {
+  /**
+   * A limited result that isn't full holds all that match, in any order: nothing has to be searched for. To put it into
+   * order, all of it would have to be read, and somebody may have made each of them as long as can be.
+   */
+  private hasRoomFor(changes: readonly Missable[]): boolean {
     const { subject, members } = this;
     const most = typeof subject === 'string' || subject.offset ? 0 : (subject.limit ?? 0);
-    return members.size < Math.min(most, MOST_AT_ONCE);
-  }
-
-  /** Puts the members into their order, and lets go of those that are now beyond the limit. */
-  private keepFirst(known: Set<string>, change: LiveChange): void {
-    const { subject, members, all } = this;
-    if (typeof subject === 'string') return;
-    const ordered = [...members.keys()].flatMap((path) => all.documents.get(path) ?? []).sort(subject.compare);
-    this.members = new Members(ordered.slice(0, subject.limit));
-    change.changed = change.changed.filter(({ path }) => this.members.has(path));
-    for (const { path } of ordered.slice(subject.limit)) if (known.has(path)) this.sortOut(path, change);
+    return members.size + changes.length < Math.min(most, MOST_AT_ONCE);
   }
 
   private followOne({ path, after }: Missable, change: LiveChange): boolean {
@@ -324,11 +311,13 @@ export class Listener {
     return true;
   }
 
+  /** Hundreds may go at once, and to read all of each would take too long. */
   private sortOut(path: string, change: LiveChange): void {
-    const document = this.all.documents.get(path);
-    if (!document) change.deleted.push(path);
-    else if (this.mayRead(path, document)) change.left.push(document);
-    else change.hidden.push(path);
+    const { documents } = this.all;
+    const record = documents.look(path);
+    const document = record && this.mayRead(path, record) ? documents.get(path) : null;
+    if (document) change.left.push(document);
+    else (record ? change.hidden : change.deleted).push(path);
   }
 
   /** Can the changes move anything in the result of a limited query? */
@@ -383,12 +372,12 @@ export class Listener {
     const { documents } = this.all;
     if (typeof subject !== 'string') return yield* findFor(reader, documents, subject, lookedAt.look);
     const document = documents.get(subject);
-    if (!this.mayRead(subject, document)) return null;
+    if (!this.mayRead(subject, document?.plain ?? null)) return null;
     return document ? [document] : [];
   }
 
-  private mayRead(path: string, document: StoredDocument | null): boolean {
-    return this.reader.mayRead(path, document?.plain ?? null, this.lookedAt.look);
+  private mayRead(path: string, record: Plain | null): boolean {
+    return this.reader.mayRead(path, record, this.lookedAt.look);
   }
 
   /** A search may leave out what its listener can read by name. */

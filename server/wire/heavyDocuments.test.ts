@@ -49,14 +49,14 @@ async function changeMember(): Promise<number> {
 }
 
 /** Resolves once all has come. */
-async function listenTo(parent: string | null, collectionId: string): Promise<() => void> {
+async function listenTo(parent: string | null, collectionId: string, more = {}, own = headers): Promise<() => void> {
   const database = 'projects/norim-local/databases/(default)';
   const from = [{ collectionId, allDescendants: !parent }];
-  const query = { parent: parent ? `${root}/${parent}` : root, structuredQuery: { from } };
+  const query = { parent: parent ? `${root}/${parent}` : root, structuredQuery: { from, ...more } };
   const body = new URLSearchParams({
     count: '1',
     ofs: '0',
-    headers: `Authorization: ${headers.authorization}`,
+    headers: `Authorization: ${own.authorization}`,
     req0___data__: JSON.stringify({ database, addTarget: { targetId: 2, query } }),
   });
   const address = `${backend.url}/google.firestore.v1.Firestore/Listen/channel?VER=8`;
@@ -107,6 +107,34 @@ async function storeLongListTheyFollow(): Promise<number> {
   );
   await client.write([{ id: 'long', number: 1, added: numbers(40_000) }]);
   return 200;
+}
+
+/** Nobody may ask for as much at once as what they follow can become. */
+async function followWhatGrows(): Promise<number> {
+  const goalId = crypto.randomUUID();
+  await makeFolder(goalId);
+  const { idToken } = await signUp(`${crypto.randomUUID()}@norim.test`, 'secret1');
+  const guest = { authorization: `Bearer ${idToken}` };
+  const open = (access_level: string) =>
+    commit([write(`goals/${goalId}`, { userId: me(), title: 'Growing', access_level })]);
+  expect(await open('PUBLIC')).toBe(200);
+  const change = (n: number, more: object) => write(`goals/${goalId}/task/${n}`, { userId: me(), goalId, n, ...more });
+  expect(await commit(numbers(60).map((n) => change(n, {})))).toBe(200);
+  const orderBy = [{ field: { fieldPath: 'n' }, direction: 'ASCENDING' }];
+  const value = { stringValue: goalId };
+  const where = { fieldFilter: { field: { fieldPath: 'goalId' }, op: 'EQUAL', value } };
+  const ends = [
+    await listenTo(`goals/${goalId}`, 'task', { orderBy, limit: 500 }),
+    await listenTo(null, 'task', { where }, guest),
+  ];
+  const map = { list: numbers(18_000).map(() => ({})) };
+  for (const n of numbers(60)) expect(await commit([change(n, { map })])).toBe(200);
+  expect(await commit([change(61, {})])).toBe(200);
+  const status = await open('PRIVATE');
+  await pause(1000);
+  for (const end of ends) end();
+  for (const n of numbers(62)) await commit([{ delete: `${root}/goals/${goalId}/task/${n}` }]);
+  return status;
 }
 
 async function inviteMany(): Promise<number> {
@@ -329,6 +357,7 @@ nobodyWaitsWhile([
   ['listens to thousands of searches', 200, listenToThousands],
   ['changes hundreds of records at once that they follow in thousands of ways', 200, changeWhatTheyFollow],
   ['stores a long list where they follow a thousand searches for its entries', 200, storeLongListTheyFollow],
+  ['follows records that become the longest, and are closed to them', 200, followWhatGrows],
   ['invites thousands', 400, inviteMany],
   ['asks somebody into hundreds of folders at once', 400, inviteIntoMany],
   ['has long lists of folders and notifies a stranger', 400, notifyStranger],
