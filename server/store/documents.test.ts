@@ -207,6 +207,16 @@ test('a search tells what it holds, also while it only looks through a long reco
   }
 });
 
+test('who has a long text is found by it, though it isn’t in the index: hundreds would take seconds to pass there', () => {
+  const categoryId = 'x'.repeat(5000);
+  documents.commit([set('posts/long', { categoryId }), set('posts/other', { categoryId: `${categoryId}x` })]);
+  const filter: Filter = { field: ['categoryId'], test: '==', value: toValue(categoryId) };
+  const found = documents.find(compileQuery({ parent: '', collection: 'posts', filter }));
+  expect(found.map(({ id }) => id)).toEqual(['long']);
+  const longest = database.sql.prepare('SELECT max(length(value)) FROM documentsByField').pluck();
+  expect(longest.all()).not.toContain(`${categoryId}x`.length);
+});
+
 test('hundreds of searches that let each other in hold little of what they look through', async () => {
   const text = 'x'.repeat(9000);
   const write = (n: number) => set(`looked/${n}`, { deep: { n }, text });

@@ -49,6 +49,9 @@ const LAST = '\u{10ffff}';
 /** Larger numbers are not exact as the index stores them. */
 const LARGE = 1e15;
 
+/** Letters. Nobody looks for longer texts, and to read what stands behind hundreds of the longest takes seconds. */
+const LONGEST_KEY = 1000;
+
 export type Key = string | number;
 
 /** What a value is found by. Null: lists, times and other rare ones aren't told apart. */
@@ -58,7 +61,7 @@ export function keyOf(value: Value | undefined): Key | null {
   if ('stringValue' in value) {
     const text = value.stringValue;
     // SQLite would cut or change others.
-    return text.isWellFormed() && !text.includes('\0') ? text : null;
+    return text.length <= LONGEST_KEY && text.isWellFormed() && !text.includes('\0') ? text : null;
   }
   const number = exactNumber(value);
   return typeof number === 'number' && Math.abs(number) < LARGE ? number : null;
