@@ -21,6 +21,9 @@ interface Earlier {
   letGo?(): void;
 }
 
+/** Not beside what reads from the disk: functions that are made together hold all that one of them needs. */
+const inMemory = ({ unread, weight }: StoredDocument): Earlier => ({ weight, size: weight, read: () => unread });
+
 /** What the documents of a place were before each change, since the oldest search began that goes on there. */
 class EarlierStates {
   readonly moments = new Set<Moment>();
@@ -179,10 +182,8 @@ export class Moments {
 
   private keep(before: StoredDocument | null): Earlier {
     if (!before) return { weight: EMPTY, size: EMPTY, read: () => null };
-    const { unread, weight } = before;
-    const inMemory = { weight, size: weight, read: () => unread };
-    if (this.weight < MOST_IN_MEMORY / 2 || weight < 2 * EMPTY) return inMemory;
-    const { path, text, created, updated, writer } = before;
+    const { path, text, weight, created, updated, writer } = before;
+    if (this.weight < MOST_IN_MEMORY / 2 || weight < 2 * EMPTY) return inMemory(before);
     try {
       const { read, letGo } = this.texts.keep(text);
       return {
@@ -193,7 +194,7 @@ export class Moments {
       };
     } catch {
       // The disk may be full. Whoever writes must not fail because of that.
-      return inMemory;
+      return inMemory(before);
     }
   }
 

@@ -239,7 +239,7 @@ test('a search that goes on keeps little of what is removed meanwhile', async ()
   search.next();
   const before = await inMemory();
   for (const path of large) documents.commit([{ kind: 'delete', path }]);
-  expect((await inMemory()) - before).toBeLessThan(80_000_000);
+  expect((await inMemory()) - before).toBeLessThan(30_000_000);
   expect(atOnce(search).map(({ id }) => id)).toEqual(['small']);
 });
 
