@@ -1,6 +1,7 @@
 import { chmodSync, copyFileSync, mkdirSync, readdirSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { Refusal } from '../Refusal';
 import { startBackendProcess } from '../testing/backendProcess';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { openDatabase } from './database';
@@ -19,6 +20,12 @@ test('after a clean stop, a copy of the one file is whole', async () => {
   const { status } = await fetch(`${second.url}${SIGN_IN}:signInWithPassword`, { method: 'POST', body: account });
   await second.stop();
   expect(status).toBe(200);
+});
+
+test('what comes after the end is refused, and not taken for broken', async () => {
+  const database = openDatabase(temporaryFolder());
+  database.close();
+  await expect(database.writeSoon(() => {})).rejects.toBeInstanceOf(Refusal);
 });
 
 test('a full disk is named as the reason, and undoes the write', () => {

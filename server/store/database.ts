@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import Libsql from 'libsql';
+import { Refusal } from '../Refusal';
 import type { DiskRoom } from './diskRoom';
 import { FairLine, NOBODYS, networkOfAsker } from './FairLine';
 import { openPrivateFolder } from './privateFolder';
@@ -103,6 +104,8 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
 
   function write<T>(work: () => T): T {
     if (isWriting) return work();
+    // Requests that lost their connection go on for a while. What they bring isn't at fault.
+    if (!lock.open) throw new Refusal(503, 'The backend has ended');
     isWriting = true;
     try {
       return perform(work, WHOLE);
