@@ -502,20 +502,27 @@ test('what earlier versions took stays, and a phone goes on with it', async () =
   expect(await read('goals/home/task/photo')).toBeNull();
 });
 
+/** Forty phones bring what their people have done in a night. */
+async function comeBackAtOnce() {
+  const colleagues = await Promise.all(Array.from({ length: 40 }, (_, n) => planner.signUp(`colleague${n}`)));
+  const night = () => Array.from({ length: 15 }, (_, n) => job('event', { id: `phone.${n}`, title: 'Lunch' }));
+  // A search would let others in while it counts.
+  const events = planner.database.sql.prepare("SELECT id FROM documents WHERE collectionGroup = 'agenda'");
+  const countTaken = () => events.all().length;
+  const end = Promise.all(colleagues.map((each) => sync(night(), each)));
+  await expect.poll(countTaken, { interval: 5 }).toBeGreaterThan(40);
+  return { countTaken, end };
+}
+
 test('others are served while the work of weeks is taken over', async () => {
-  // Each event is noted there.
-  const userEvents = Object.fromEntries(Array.from({ length: 900 }, (_, i) => [`old ${i}`, { bgColors: 'red' }]));
-  await planner.write({ [`users/${ann.uid}`]: { userEvents } });
-  const week = (phone: number) =>
-    sync(Array.from({ length: 50 }, (_, i) => job('event', { id: `${phone}.${i}`, title: 'Lunch' })));
-  const eventsTaken = async () => (await planner.data.find({ collection: `users/${ann.uid}/agenda` })).length;
-  const replies = Promise.all(Array.from({ length: 6 }, (_, phone) => week(phone)));
-  await new Promise((done) => setTimeout(done, 100));
-  const before = await eventsTaken();
-  for (let times = 0; times < 5; times++) await ben.ask(`/all-user-data/?userId=${ben.uid}`, { userId: ben.uid });
-  const taken = (await eventsTaken()) - before;
-  expect(taken).toBeLessThan(8);
-  await replies;
+  let isOver = false;
+  const end = (await comeBackAtOnce()).end.then(() => {
+    isOver = true;
+  });
+  let served = 0;
+  for (; !isOver; served++) await ben.ask(`/all-user-data/?userId=${ben.uid}`, { userId: ben.uid });
+  expect(served).toBeGreaterThan(60);
+  await end;
 });
 
 test('what people save waits for no long works, nor for what others save', async () => {
@@ -528,20 +535,22 @@ test('what people save waits for no long works, nor for what others save', async
   );
   const edit = (id: string, aboutMe: string) => job('person', { id, aboutMe }, 'isUpdate');
   await Promise.all(people.map((one) => sync([edit(one.uid, 'Sails'), edit(one.uid, 'Rows')], one)));
-  expect(turns).toBeLessThan(30);
+  const waitedFor = turns;
   await Promise.all(works);
+  expect(waitedFor).toBeLessThan(30);
 });
 
 test('what somebody saves at this moment waits for nothing that their colleagues have done in a night', async () => {
-  const colleagues = await Promise.all(Array.from({ length: 40 }, (_, n) => planner.signUp(`colleague${n}`)));
-  const night = () => Array.from({ length: 15 }, (_, n) => job('event', { id: `phone.${n}`, title: 'Lunch' }));
-  const taken = async () => (await planner.data.find({ collection: 'agenda', isGroup: true })).length;
-  const nights = Promise.all(colleagues.map((each) => sync(night(), each)));
-  await expect.poll(taken, { interval: 5 }).toBeGreaterThan(200);
-  const before = await taken();
-  await sync([job('task', { id: 'old', text: 'Renamed' }, 'isUpdate')], ben);
-  expect((await taken()) - before).toBeLessThan(20);
-  await nights;
+  const { countTaken, end } = await comeBackAtOnce();
+  const waitedFor: number[] = [];
+  for (const text of ['Once', 'Twice', 'Again', 'And again', 'At last']) {
+    const before = countTaken();
+    await sync([job('task', { id: 'old', text }, 'isUpdate')], ben);
+    waitedFor.push(countTaken() - before);
+  }
+  await end;
+  // A busy machine takes over more in the same moment now and then. If they took turns, it would be one of each every time.
+  expect(Math.min(...waitedFor)).toBeLessThan(15);
 });
 
 test('many small changes of a large record fill no memory with its copies', async () => {

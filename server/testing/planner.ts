@@ -29,6 +29,7 @@ export async function startPlanner(now: number, environment: Record<string, stri
   return {
     clock,
     data: backend.data,
+    database: backend.database,
     /** Their address is theirs from now on. */
     prove: (uid: string) => backend.accounts.change(uid, { isVerified: true }),
     close,
