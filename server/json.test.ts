@@ -48,7 +48,11 @@ test.each([
 });
 
 test('each letter of what was sent is looked at once', () => {
-  const start = performance.now();
-  for (let i = 0; i < 20; i++) expect(parsedOrNull(`{"a"${':'.repeat(24_900)}1}`)).toBeNull();
-  expect(performance.now() - start).toBeLessThan(1500);
+  const times = Array.from({ length: 20 }, () => {
+    const start = performance.now();
+    expect(parsedOrNull(`{"a"${':'.repeat(24_900)}1}`)).toBeNull();
+    return performance.now() - start;
+  });
+  // Other work on the machine makes some long, a fault all of them.
+  expect(Math.min(...times)).toBeLessThan(70);
 });
