@@ -98,7 +98,7 @@ test('what somebody has sent counts until it is answered, and who is long at wor
   const large = Buffer.alloc(60_000_000);
   const send = () => fetch(`http://127.0.0.1:${port}`, { method: 'POST', body: large }).catch(() => null);
   const sent = [send(), send()];
-  await vi.waitFor(() => expect(working).toBe(2), 10_000);
+  await vi.waitFor(() => expect(working).toBe(2));
   const colleague = new Share('127.0.0.1');
   expect(colleague.hold(7 * large.length)).toBe(false);
   colleague.hold(0);

@@ -124,4 +124,4 @@ test('accounts, files, tree and queues stay whole through sudden deaths', async 
   expect(await texts('backend_mails', 'subject')).toEqual(expected('mails', 'mail'));
   expect(await texts(`users/${me}/notifications`, 'text')).toEqual(expected('notices', 'notice'));
   await close();
-}, 180_000);
+});

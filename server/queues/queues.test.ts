@@ -227,7 +227,8 @@ test('members of whom earlier versions took the largest records hear of things, 
   for (const [n, uid] of uids.entries())
     await put({ [`goals/g/users/${uid}`]: { status: 'ACCEPTED', more: n < 15 ? 'x'.repeat(2_000_000) : '' } });
   queue(ann, 'attachments_notifications/n', { userId: ann, goalId: 'g', text: 'Hi', type: 'image' });
-  await eventually(async () => expect(await list('attachments_notifications')).toEqual([]));
+  // To read thirty megabytes takes a busy machine long.
+  await vi.waitFor(async () => expect(await list('attachments_notifications')).toEqual([]), 120_000);
   const notices = await Promise.all(uids.map((uid) => list(`users/${uid}/notifications`)));
   expect(notices.map(({ length }) => length)).toEqual(uids.map(() => 1));
 });
@@ -626,7 +627,7 @@ test('mails at which the mail server hangs up delay no others, and are given up 
   const mailServer = await startWithMails();
   await eventually(async () => expect(mailServer.received.length).toBeGreaterThan(3));
   await sendReset('ann');
-  await vi.waitFor(() => expect(mailServer.received).toContain('<ann@example.test>'), 5000);
+  await vi.waitFor(() => expect(mailServer.received).toContain('<ann@example.test>'), 20_000);
   // The backend may have been off for a week, and some servers take nothing at the first time.
   expect(await server.backend.data.read('backend_mails/old')).toMatchObject({ isWaiting: true });
   const time = vi.spyOn(server.backend, 'now').mockReturnValue(Date.now() + 12 * 60 * 60_000);

@@ -42,4 +42,4 @@ test('what was acknowledged outlives ten sudden deaths, and exists once', async 
   expect(stored.sort((a, b) => a - b)).toEqual(acknowledged.sort((a, b) => a - b));
   await app.delete();
   await backend.stop();
-}, 180_000);
+});

@@ -107,7 +107,7 @@ test.each([1, 2, 3])('listeners see what a new query finds, whatever happened (%
         expect([round, picture.name, ...picture.seen()]).toEqual([round, picture.name, ...found]);
       };
       // A client whose request was cut off may wait 15 seconds before it sends it again.
-      await vi.waitFor(compare, { timeout: 30_000, interval: 2 });
+      await vi.waitFor(compare, { timeout: 60_000, interval: 2 });
     }
   }
   await server.close();

@@ -131,7 +131,7 @@ test('thousands of changes arrive, more than one request can hold', async () => 
   const [trip] = (await firestore().collection('goals').where('userId', '==', uid).where('title', '==', 'Trip').get())
     .docs;
   expect(trip?.data().totalTasks).toBe(2000);
-}, 180_000);
+});
 
 test('who has planned for years on an Android phone changes what lists show as theirs', async () => {
   const userEvents = Object.fromEntries(Array.from({ length: 5000 }, (_, at) => [1000 + 17 * at, { bgColors: 'red' }]));
