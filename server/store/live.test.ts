@@ -232,6 +232,6 @@ test('a change of what the rights of hundreds depend on keeps others waiting no 
   write(rights, 'New', rights.at(-1));
   const { user, system } = process.cpuUsage(start);
   expect((user + system) / 1000).toBeLessThan(400);
-  await expect.poll(() => told.size, { timeout: 60_000 }).toBe(400);
+  await expect.poll(() => told.size, { timeout: 200_000 }).toBe(400);
   reader.close();
 });

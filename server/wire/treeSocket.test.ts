@@ -14,7 +14,6 @@ import { Share } from '../Share';
 import { readSettings } from '../settings';
 import { HeldResult } from '../store/HeldResult';
 import { Places } from '../store/Places';
-import type { TreeValue } from '../store/treeValues';
 import { toFields } from '../store/values';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { openTreeClient } from '../testing/treeClient';
@@ -340,21 +339,16 @@ test('a few letters are compared with the longest entry without reading it', () 
   expect(compared).toBeLessThan(timeOf(() => tree.get(place)));
 });
 
-test('a long text is stored as fast beside others as alone', () => {
+test('a long text is stored beside others as it is alone, and not once more within another text', () => {
   const { tree } = server.backend;
   const text = '"'.repeat(9_000_000);
-  const fastest = (value: TreeValue) => {
-    const times = [1, 2, 3].map((n) => {
-      const writes = tree.prepare({ [`/task_history/g1/t1/${n}`]: value });
-      const start = process.cpuUsage();
-      tree.update(writes);
-      const { user, system } = process.cpuUsage(start);
-      return user + system;
-    });
-    return Math.min(...times);
-  };
-  expect(fastest({ text, userId: 'ann' })).toBeLessThan(3 * fastest(text));
-  expect(tree.get('/task_history/g1/t1/1')).toBe(text);
+  const written = vi.spyOn(JSON, 'stringify');
+  tree.update(tree.prepare({ '/task_history/g1/t1/1': { text, userId: 'ann' } }));
+  const lengths = written.mock.results.map(({ value }) => String(value).length);
+  written.mockRestore();
+  // Each quote is two letters there. In a text within a text it would be four, which takes several times as long.
+  expect(Math.max(...lengths)).toBeLessThan(3 * text.length);
+  expect(tree.get('/task_history/g1/t1/1/text')).toBe(text);
 });
 
 test('a large drawing arrives unharmed and is not sent again to who has it', async () => {
