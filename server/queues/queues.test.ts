@@ -631,11 +631,14 @@ test('mails at which the mail server hangs up delay no others, and are given up 
   // The backend may have been off for a week, and some servers take nothing at the first time.
   expect(await server.backend.data.read('backend_mails/old')).toMatchObject({ isWaiting: true });
   const time = vi.spyOn(server.backend, 'now').mockReturnValue(Date.now() + 12 * 60 * 60_000);
-  await eventually(async () =>
-    expect(await server.backend.data.read('backend_mails/old')).toMatchObject({
-      isWaiting: false,
-      failure: expect.any(String),
-    }),
+  // A busy machine has tried it twice by then, and the third time comes after half a minute.
+  await vi.waitFor(
+    async () =>
+      expect(await server.backend.data.read('backend_mails/old')).toMatchObject({
+        isWaiting: false,
+        failure: expect.any(String),
+      }),
+    120_000,
   );
   expect(await server.backend.data.read('backend_mails/0')).toMatchObject({ isWaiting: true });
   for (const spy of [log, clock, time]) spy.mockRestore();

@@ -38,6 +38,8 @@ export async function startDocumentServer(
     const call = { request, response, method: request.method ?? 'GET', path, query: new URLSearchParams(query) };
     if (passesOrigin(call, settings)) Promise.resolve(route(call)).catch((error) => answerFailure(call, error));
   });
+  // A test may be at work for longer than a connection is kept otherwise, and would ask by one that ends at that moment.
+  server.keepAliveTimeout = 75_000;
   await new Promise<void>((done) => server.listen(port, '127.0.0.1', done));
   return {
     port: (server.address() as AddressInfo).port,
