@@ -83,6 +83,10 @@ const obey = {
   heard() {
     onHeard.shift()?.();
   },
+  /** While a page is hidden nobody notices an outage, in which the client's pauses grow to minutes. */
+  hurry() {
+    if (stored) firebase.database().goOnline();
+  },
   reconnect() {
     firebase.database().goOffline();
     firebase.database().goOnline();
