@@ -106,9 +106,11 @@ export function openDevice(os: 'ios' | 'android' | 'web', line: typeof fetch) {
         import('../src/store/state'),
         import('../src/store/store'),
       ]);
-    const [{ followNetwork }, { startClientStore }] = await Promise.all([
+    const [{ followNetwork }, { startClientStore }, { BoardEditor }, { followBoard }] = await Promise.all([
       import('../src/shell/followNetwork'),
       import('../src/shell/store/clientStore'),
+      import('../src/whiteboard/models/BoardEditor'),
+      import('../src/whiteboard/models/boardSaving'),
     ]);
 
     const running = startClientStore();
@@ -133,6 +135,13 @@ export function openDevice(os: 'ios' | 'android' | 'web', line: typeof fetch) {
       bundleOf,
       readCollection,
       readDocuments,
+      openBoard(goalId: string) {
+        const editor = new BoardEditor();
+        return new Promise<{ editor: typeof editor; close: () => void }>((done) => {
+          const onOpen = () => done({ editor, close });
+          const close = followBoard(goalId, editor, { onOpen, onRefused() {}, onClosed() {} });
+        });
+      },
       /** Whether the backend may still be told something. */
       isBusy: async (): Promise<boolean> =>
         store.isOffline ||

@@ -1,12 +1,14 @@
 import { numbersFrom } from '../server/testing/randomSteps';
 import type { StoredLists } from '../src/data/records';
 import { dayText, localDay } from '../src/dates/rules/days';
-import type { GoalRecord } from '../src/folders/records';
+import type { GoalMemberRecord, GoalRecord } from '../src/folders/records';
 import type { CheckinRecord, RoutineRecord } from '../src/habits/records';
 import { checkinOf } from '../src/habits/rules/checkins';
 import type { MessageRecord } from '../src/social/records';
 import type { NoteRecord, SubTaskRecord, TaskRecord } from '../src/tasks/records';
 import type { DailyPointsRecord, UserRecord } from '../src/users/records';
+import { makeNode } from '../src/whiteboard/models/makeNode';
+import { NODE_TYPES } from '../src/whiteboard/records';
 import { type Device, openDevice } from './devices';
 
 const DEVICES = {
@@ -19,10 +21,13 @@ const DEVICES = {
 type Name = keyof typeof DEVICES;
 type Person = (typeof DEVICES)[Name]['who'];
 const NAMES = Object.keys(DEVICES) as Name[];
+const WITH_BOARDS = ['page', 'theirs', 'tab'] as const;
 const PASSWORD = 'salt and honey';
 
 /** Each device sets its own. Bob may set none. */
 const HABIT_FIELDS: Partial<Record<Name, keyof RoutineRecord>> = { page: 'title', phone: 'unit', tab: 'description' };
+/** The same of a folder. */
+const FOLDER_FIELDS: Partial<Record<Name, keyof GoalRecord>> = { page: 'title', phone: 'description', tab: 'unit' };
 
 /** What may become of a request on its way: "late" it arrives when nobody waits for it any more. */
 const TROUBLES = ['late', 'lost', 'busy', 'unheard'] as const;
@@ -163,7 +168,12 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
   const said: Written[] = [];
   const labels: Written[] = [];
   const columns: Written[] = [];
+  const drawings: string[] = [];
+  const erased = new Set<unknown>();
+  const boards: Partial<Record<Name, ReturnType<Device['openBoard']>>> = {};
   const habitFields: Partial<Record<Name, string>> = {};
+  const folderFields: Partial<Record<Name, string>> = {};
+  const milestones: Record<Person, string[]> = { Ann: [], Bob: [] };
   let wasPutOut = false;
   let words = 0;
   const newWord = () => `w${++words}`;
@@ -277,6 +287,91 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
         return ['gone', about.isNote ? DiaryModel.onDeleteDiaryGlobal(task) : TaskModel.onDeleteTaskGlobal(task)];
       }),
     ],
+    archives: [
+      1,
+      change(({ device: { models }, task }) => [`in ${task.goalId}`, models.TaskModel.onArchiveTask(task)]),
+    ],
+    'brings back from the archive': [
+      1,
+      (device) => {
+        const [{ TaskModel }, { id }] = [device.models, oneFolder(device)];
+        const bringBack = async () => {
+          const [task] = await TaskModel.getArchivedTasks({ goalId: id });
+          if (task) log.push(`  That is ${keyOf(task)}`);
+          return task && TaskModel.onUnarchiveTask(task);
+        };
+        return [`a task of ${id}`, bringBack()];
+      },
+    ],
+    'puts into a column': [
+      2,
+      change(({ device, task }) => {
+        const folder = device.store.get().goals.find(({ id }) => id === task.goalId);
+        const column = oneOf(folder?.columns ?? []);
+        if (!folder || !column) return ['that is not there'];
+        return [`${column.title}`, device.models.KanbanModel.sendCard(folder, task, { columnId: column.id })];
+      }),
+    ],
+    'sets a field of the folder': [
+      1,
+      ({ models, store }, name) => {
+        const shown = store.get().goals.find(({ id }) => id === habit.goalId);
+        const field = FOLDER_FIELDS[name];
+        if (!shown || !field) return ["isn't its own"];
+        const value = newWord();
+        folderFields[name] = value;
+        return [`${field} ${value}`, models.GoalModel.saveFolder(shown, { [field]: value })];
+      },
+    ],
+    'reaches a milestone': [
+      1,
+      ({ models }, name) => {
+        const word = newWord();
+        milestones[DEVICES[name].who].push(word);
+        return [word, models.GoalModel.saveMilestone(habit.goalId, word, true)];
+      },
+    ],
+    draws: [
+      3,
+      (device, by) => {
+        const word = newWord();
+        const draw = async () => {
+          boards[by] ??= device.openBoard(habit.goalId);
+          const { editor } = await boards[by];
+          drawings.push(word);
+          log.push(`  ${by} has drawn ${word}`);
+          editor.add(makeNode({ type: NODE_TYPES.STICKY_NOTE, text: word }), { x: 0, y: 0 });
+        };
+        return by === 'phone' ? ['nothing'] : [word, draw()];
+      },
+    ],
+    'moves or erases a drawing': [
+      2,
+      (_, by) => {
+        const work = async () => {
+          const { editor } = (await boards[by]) ?? {};
+          const node = oneOf(editor?.store.board.nodes ?? []);
+          if (!editor || !node?.text) return;
+          if (below(2)) {
+            log.push(`  ${by} moves ${node.text}`);
+            return editor.drop({ ids: new Set([node.id]), offset: { x: 5, y: 5 }, pointer: { x: 0, y: 0 } });
+          }
+          log.push(`  ${by} erases ${node.text}`);
+          erased.add(node.text);
+          editor.select(node.id);
+          editor.remove();
+        };
+        return ['', work()];
+      },
+    ],
+    'closes the whiteboard': [
+      1,
+      (_, by) => {
+        const board = boards[by];
+        delete boards[by];
+        return ['', board?.then(({ close }) => close())];
+      },
+    ],
     counts: [
       2,
       ({ models }, name) => {
@@ -376,6 +471,7 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
       (device, name) => {
         const isLeft = DEVICES[name].os === 'web' && below(2) === 0;
         if (isLeft) for (const event of ['visibilitychange', 'pagehide']) turnPage(event, true);
+        delete boards[name];
         return [isLeft ? 'as it was left' : 'without a word', () => device.kill().then(() => open(name))];
       },
     ],
@@ -383,7 +479,10 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
   };
   /** Ann closes her tabs, and has them again once he has written something. */
   const lend = async () => {
-    for (const name of ['page', 'tab'] as const) await devices[name].kill();
+    for (const name of ['page', 'tab'] as const) {
+      delete boards[name];
+      await devices[name].kill();
+    }
     await open('page');
     // It opens as it was left.
     devices.page.sim.network.online();
@@ -430,10 +529,11 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
       if (inOrder(now) !== inOrder(wanted)) harm.push(`${what}: ${inOrder(now)} and not ${inOrder(wanted)}`);
     };
 
-    const all = await on('page', async ({ readCollection, readDocuments }) => {
+    const all = await on('page', async ({ models, readCollection, readDocuments }) => {
       const records = await readDocuments<GoalRecord>(folders.map((id) => `goals/${id}`));
       const readFolder = async (goalId: string) => {
-        const [tasks, notes, messages] = await Promise.all([
+        const [archived, tasks, notes, messages] = await Promise.all([
+          models.TaskModel.getArchivedTasks({ goalId }),
           readCollection<TaskRecord>(`goals/${goalId}/task`),
           readCollection<NoteRecord>(`goals/${goalId}/diary`),
           readCollection<MessageRecord>(`goals/${goalId}/messages`),
@@ -450,7 +550,7 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
           [totalTasks, totalNotes ?? 0, totalComments ?? 0],
           [tasks.length, notes.length, messages.length],
         );
-        const items = [...tasks, ...notes].map((item) => ({ ...item, goalId }));
+        const items = [...tasks, ...notes, ...archived].map((item) => ({ ...item, goalId }));
         return { items, messages, labels: labelsArray, columns };
       };
       return Promise.all(folders.map(readFolder));
@@ -506,6 +606,23 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
       columns,
     );
 
+    const textsOn = async (name: Name) => {
+      boards[name] ??= on(name, (device) => device.openBoard(habit.goalId));
+      return (await boards[name]).editor.store.board.nodes.map(({ text }) => text).sort();
+    };
+    /** What somebody else was moving may have stayed. */
+    const findDrawings = async () => {
+      const shown = await Promise.all(WITH_BOARDS.map(textsOn));
+      const wanted = [...drawings.filter((word) => !erased.has(word) || shown[0]?.includes(word))].sort();
+      return { shown, isWhole: shown.every((texts) => inOrder(texts) === inOrder(wanted)) };
+    };
+    let found = await findDrawings();
+    for (let tries = 0; tries < 50 && !found.isWhole; tries++) {
+      await pause(PATIENCE);
+      found = await findDrawings();
+    }
+    if (!found.isWhole) harm.push(`Of ${drawings} the whiteboards show ${JSON.stringify(found.shown)}`);
+
     const day = dayText(localDay(Date.now()));
     for (const [name, who] of [['page', 'Ann'] as const, ['theirs', 'Bob'] as const]) {
       const [person, walks] = [
@@ -518,6 +635,10 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
       const days = await on(name, ({ readCollection }) => readCollection<DailyPointsRecord>(`${person}/actions`));
       const points = days.reduce((sum, { totalPoints = 0 }) => sum + totalPoints, 0);
       expectSame(`Points of ${who}`, found.get(person)?.totalPoints ?? 0, points);
+      const place = `goals/${habit.goalId}/users/${uids[who]}`;
+      const membership = await on(name, ({ readDocuments }) => readDocuments<GoalMemberRecord>([place]));
+      const reached = membership.get(place)?.completedMilestones ?? [];
+      expectSame(`Milestones of ${who}`, reached.toSorted(), milestones[who].toSorted());
       const ids = (found.get(person)?.categories ?? []).map(({ id }) => String(id));
       expectSame(`Categories of ${who}`, ids.sort(), categories[who].sort());
     }
@@ -528,11 +649,14 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
     const now = [...walk.values()][0];
     for (const [name, field] of Object.entries(HABIT_FIELDS))
       expectSame(`The habit's ${field}`, now?.[field], habitFields[name as Name] ?? habit[field]);
+    const home = await on('page', ({ models }) => models.GoalModel.getSingleGoal(habit.goalId));
+    for (const [name, field] of Object.entries(FOLDER_FIELDS))
+      if (folderFields[name as Name]) expectSame(`The folder's ${field}`, home?.[field], folderFields[name as Name]);
 
     /** Of notes only the person's own are always at hand. */
     const seen = (items: readonly TaskRecord[], uid: string) =>
       items
-        .filter((item) => known[keyOf(item)] && !item.isCompleted)
+        .filter((item) => known[keyOf(item)] && !item.isCompleted && !item.dateArchived)
         .filter((item) => !known[keyOf(item)]?.isNote || item.userId === uid)
         .map(({ id, goalId, text, details, itemCustomValuesObject }) => [
           id,
