@@ -1,3 +1,4 @@
+import { isTrialAddress } from '@/users/rules/trialAddress';
 import { ticketCookie } from '../cookies';
 import { neighbourhoodOf } from '../networks';
 import { askAboutOnlookers } from '../onlookers';
@@ -7,9 +8,11 @@ import { noteProven } from '../takeOverInvitations';
 import { forEverybody } from './BackendFunction';
 
 export const checkVerificationCode = forEverybody(async ({ email, code, purpose }, call) => {
-  const { caller, data, limits, network, now } = call;
+  const { caller, data, limits, network, now, settings } = call;
   const address = plainAddress(email);
-  const asker = purpose === 'BOOK_TIME' ? VISITOR : (caller?.uid ?? null);
+  // Somebody else may have begun a throw-away account in this browser, and be signed in to it as well.
+  const person = isTrialAddress(caller?.email, settings.placeholderDomain) ? null : caller;
+  const asker = purpose === 'BOOK_TIME' ? VISITOR : (person?.uid ?? null);
   // Nothing is remembered of guesses where there is nothing to guess: anybody may send millions.
   if (!address || !(await hasCode(data, { address, network, asker }))) return { isValid: false };
   const who = `${neighbourhoodOf(network)} ${address}`;

@@ -190,8 +190,8 @@ export async function startAccountWorld() {
           const idToken = given.idToken?.findLast((token) => backend.callerOf(token)?.email.startsWith('demo-'));
           // She is told of a taken address before she gets a code.
           if (!idToken || accounts.find(ANN)?.lastLoginAt) return {};
-          await typeCode(ANN, 'CHANGE_EMAIL', idToken);
-          return account('update', { idToken, password: withAddress(password, ANN) });
+          const { ticket } = await typeCode(ANN, 'SIGN_UP', idToken);
+          return account('update', { idToken, password: withAddress(withTicket(password, String(ticket)), ANN) });
         }),
     },
     'Ann, in her account,': {

@@ -669,11 +669,18 @@ test('a throw-away account becomes a real one at any time, with what was sent to
   // Somebody else has begun it in this browser, and would like to go on reading.
   await data.change(async (change) => change.set(`users/${user?.uid}/private/integrations`, { fcmToken: 'a phone' }));
   time += 30 * MINUTE;
-  const keep = (email: string) => user?.updatePassword(withAddress('secret2', email));
+  const keep = (email: string, ticket?: string) =>
+    user?.updatePassword(withAddress(withTicket('secret2', ticket), email));
   await expect(keep('ann@example.test')).rejects.toEqual(failing('email-already-in-use'));
   await expect(keep('bob@example.test')).rejects.toEqual(failing('invited-prove-address'));
-  await prove('bob@example.test', await user?.getIdToken());
-  await keep('bob@example.test');
+  const ticket = await prove('bob@example.test', await user?.getIdToken());
+  // They have waited for this moment, and would take it for their own.
+  const taking = from('192.0.2.6')('/identitytoolkit.googleapis.com/v1/accounts:update', {
+    idToken: begun,
+    email: 'bob@example.test',
+  });
+  expect(await taking).toMatchObject({ error: { message: 'INVITED_PROVE_ADDRESS' } });
+  await keep('bob@example.test', ticket);
   expect([user?.email, server.backend.callerOf(begun)]).toEqual(['bob@example.test', null]);
   expect(await data.read(`users/${user?.uid}/private/integrations`)).toMatchObject({ fcmToken: null });
   // They may not have heard that.

@@ -89,13 +89,14 @@ const methods: Record<string, Method> = {
     // Nobody knows the password of a throw-away account, so nobody could show it again.
     if (isSecret && !isTrial(backend, signedIn.account)) demandRecent(backend, signedIn);
     const sent = request.password === undefined ? null : splitAddress(demandPassword(request.password));
-    const password = sent && demandPassword(sent.password);
+    const { ticket = ticketIn(call.request), password: secret } = splitTicket(sent?.password ?? '');
+    const password = sent && demandPassword(secret);
     if (password !== null && !backend.limits.take('newPassword', uid)) throw tooMany();
     const { address = request.email } = sent ?? {};
     const email = address === undefined ? signedIn.account.email : demandAddress(address);
     const how = { network: customerOf(call.request), tokenRound: signedIn.account.tokenRound };
     let proven: Account | null = signedIn.account;
-    if (email !== proven.email) proven = await changeEmail(backend, proven, { email, password }, call.request);
+    if (email !== proven.email) proven = await changeEmail(backend, proven, { email, password, ticket }, call.request);
     else if (password !== null) proven = await accounts.setPassword(uid, password, how);
     const changes = {
       ...('displayName' in request && { name: shortOrNull(request.displayName) }),
@@ -305,13 +306,13 @@ const isTrial = ({ settings }: Backend, { email }: Account) => isTrialAddress(em
 async function changeEmail(
   backend: Backend,
   account: Account,
-  { email, password }: { email: string; password: string | null },
+  { email, password, ticket }: { email: string; password: string | null; ticket?: string },
   request: IncomingMessage,
 ): Promise<Account> {
   const { accounts, data, now } = backend;
   const { uid } = account;
   const wasTrial = isTrial(backend, account);
-  const isVerified = await isProven(data, { address: email, asker: uid, now: now() });
+  const isVerified = await isProven(data, { address: email, asker: wasTrial ? null : uid, ticket, now: now() });
   if (!isVerified && !wasTrial) throw new Refusal(400, 'OPERATION_NOT_ALLOWED');
   const invited = accounts.find(email);
   if (invited) demandUnused(backend, invited, isVerified, request);

@@ -105,7 +105,7 @@ async function keepTrial({ email, password, name }: AccountForm): Promise<NewAcc
   try {
     if ((await inTime(record.update({ name, signupBonus: WELCOME.signupBonus }), 15_000)) === null)
       throw { code: CUT_OFF };
-    await user.updatePassword(withAddress(password, email));
+    await user.updatePassword(withAddress(withTicket(password, ticketFor(email)), email));
     // A hosted project has taken all of it for the password.
     if (isTrialAddress(user.email, placeholderDomain())) {
       await user.updatePassword(password);
