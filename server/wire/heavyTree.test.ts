@@ -256,8 +256,8 @@ async function nameLargePlaces(): Promise<number> {
 /** Together they would be an answer of thirty megabytes, with hardly a value in it. */
 const longestNames = () => {
   const day = `/${me()}/todays_focus/names`;
-  const names = (part: number) => Object.fromEntries(numbers(5000).map((n) => [`${'x'.repeat(690)}${part}_${n}`, 1]));
-  const parts = numbers(8).map((part): [string, string, object] => ['p', `${day}/${part}`, names(part)]);
+  const names = (part: number) => Object.fromEntries(numbers(1250).map((n) => [`${'x'.repeat(690)}${part}_${n}`, 1]));
+  const parts = numbers(32).map((part): [string, string, object] => ['p', `${day}/${part}`, names(part)]);
   const gone = parts.map(([, part]): [string, string, null] => ['p', part, null]);
   return askTree(headers, ...parts, ['g', day], ['q', day], ...gone);
 };
@@ -288,7 +288,7 @@ async function drawManyParts(): Promise<number> {
 
 nobodyWaitsWhile([
   ['writes a thousand parts of a whiteboard at once', 1, drawManyParts],
-  ['reads thousands of the longest names', 16, longestNames],
+  ['reads thousands of the longest names', 64, longestNames],
   ['reads thousands of lists with a single entry far behind', 63, readFarBehind],
   ['invites somebody to many of the longest events', 0, inviteToLongestEvents],
   ['asks for an old file and has the largest whiteboards', 403, askForOldFile],
