@@ -147,13 +147,13 @@ test('a member who has filled a folder and changes it without end leaves a phone
   await loaded();
   let writing = 0;
   const toJSON = () => {
-    const end = performance.now() + 100;
+    const end = performance.now() + 300;
     while (performance.now() < end);
-    writing += 100;
+    writing += 300;
     return {};
   };
   const begun = performance.now();
-  while (performance.now() < begun + 2000) {
+  while (performance.now() < begun + 3000) {
     const tasks = [{ ...task('large'), toJSON }, task(`${performance.now()}`)];
     store.changed({ kind: 'task', item: tasks[1] as TaskRecord, how: 'made' });
     state.set({ tasks });
