@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { JsonAnswer } from './JsonAnswer';
 import { parseSent, TooLargeJson } from './json';
-import { askerOf, customerOf, noteShort } from './networks';
+import { askerOf, customerOf, hasPerson } from './networks';
 import { noteFailure, refusalFor } from './noteFailure';
 import { Refusal } from './Refusal';
 import { Share } from './Share';
@@ -79,9 +79,10 @@ export async function readStart(
       chunks = [];
       share.hold(0);
     }
-    if (size <= SHORT) noteShort(request);
+    // Whoever hasn't said yet who they are waits neither for thousands of long requests nor for all pages of a company.
+    const asker = size > SHORT || hasPerson(request) ? askerOf(request) : `short ${customerOf(request)}`;
     // To take one apart is work, and many may lack nothing but a last letter, which all get at the same moment.
-    await (size > LARGE ? shortTurn(askerOf(request)) : letOthersIn(askerOf(request)));
+    await (size > LARGE ? shortTurn(asker) : letOthersIn(asker));
   } catch {
     throw new Refusal(400, 'The request broke off');
   } finally {

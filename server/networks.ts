@@ -25,10 +25,7 @@ const people = new WeakMap<IncomingMessage, string>();
 /** Who has signed in, as soon as that was checked. */
 export const notePerson = (request: IncomingMessage, uid = ''): void => void people.set(request, uid);
 
-/** Who has no account, or hasn't said yet who they are, waits for nobody there who sends thousands of long requests. */
-export const noteShort = (request: IncomingMessage): void => {
-  if (!people.get(request)) people.set(request, 'short');
-};
+export const hasPerson = (request: IncomingMessage): boolean => !!people.get(request);
 
 /** For whom lines are fair. */
 export const askerOf = (request: IncomingMessage): string => askerIn(customerOf(request), people.get(request));

@@ -6,6 +6,7 @@ import { type RunningBackend, startBackend } from '../app';
 import type { BackendFunction } from '../functions/BackendFunction';
 import { functions } from '../functions/functions';
 import { readSettings } from '../settings';
+import { shortTurn } from '../store/slices';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { inLine } from './inLine';
 
@@ -90,6 +91,22 @@ test('whoever sends hundreds of long requests without an account keeps no collea
   await fetch(`${server.url}/securetoken.googleapis.com/v1/token`, { method: 'POST', body });
   expect(countAnswered()).toBeLessThan(many.length / 2);
   for (const { socket } of many) socket.destroy();
+});
+
+test('a company that opens its pages keeps nobody there waiting for all of them who renews their session', async () => {
+  const renewals = Array.from({ length: 150 }, () => begin('/securetoken.googleapis.com/v1/token'));
+  await pause(500);
+  let opened = 0;
+  const pages = Array.from({ length: 500 }, async (_, n) => {
+    await shortTurn(`colleague${n}@127.0.0.1`);
+    for (const end = performance.now() + 5; performance.now() < end; );
+    opened += 1;
+  });
+  for (const { socket } of renewals) socket.write('{}');
+  await expect.poll(() => renewals.every(({ isAnswered }) => isAnswered()), { interval: 5, timeout: 9000 }).toBe(true);
+  expect(opened).toBeLessThan(pages.length);
+  await Promise.all(pages);
+  for (const { socket } of renewals) socket.destroy();
 });
 
 test('whoever sends slowly keeps nobody else of their network from signing up', async () => {
