@@ -191,6 +191,8 @@ export async function startAccountWorld() {
           // She is told of a taken address before she gets a code.
           if (!idToken || accounts.find(ANN)?.lastLoginAt) return {};
           const { ticket } = await typeCode(ANN, 'SIGN_UP', idToken);
+          // Eve has waited for this moment.
+          if (below(2)) await account('update', { idToken, email: ANN });
           return account('update', { idToken, password: withAddress(withTicket(password, String(ticket)), ANN) });
         }),
     },

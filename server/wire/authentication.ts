@@ -96,6 +96,9 @@ const methods: Record<string, Method> = {
     const email = address === undefined ? signedIn.account.email : demandAddress(address);
     const how = { network: customerOf(call.request), tokenRound: signedIn.account.tokenRound };
     let proven: Account | null = signedIn.account;
+    // Whoever else has begun this throw-away account has just given it the address, and stays in it.
+    if (sent?.address !== undefined && email === proven.email && !proven.isVerified)
+      throw new Refusal(400, 'EMAIL_EXISTS');
     if (email !== proven.email) proven = await changeEmail(backend, proven, { email, password, ticket }, call.request);
     else if (password !== null) proven = await accounts.setPassword(uid, password, how);
     const changes = {
