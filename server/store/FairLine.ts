@@ -16,10 +16,14 @@ const ONE = 10;
 /** Milliseconds, after which half of it is forgotten. */
 const LATELY = 10_000;
 
+/** Of those who ask for little. Then somebody else goes on, who would wait until nobody there asks for anything more. */
+const MOST_IN_A_ROW = 10;
+
 /** What is asked for from one network. */
 class NetworkLine<Item> {
   /** Of those who have asked for little lately, as it came. */
   private first: { asker: string; item: Item }[] = [];
+  private inARow = 0;
   /** Whose turn comes next stands first. */
   private readonly others = new Map<string, Item[]>();
 
@@ -30,21 +34,26 @@ class NetworkLine<Item> {
   add(asker: string, item: Item, asksForMuch: boolean): void {
     const waiting = this.others.get(asker);
     if (waiting) waiting.push(item);
-    else if (asksForMuch) this.others.set(asker, [item]);
     else this.first.push({ asker, item });
+    if (asksForMuch && !waiting) this.takeTurns(asker);
   }
 
-  /** Whoever asks for much, as it turns out, gives way also with what came before that was known. */
+  /** Whoever asks for much, as it turns out, gives way also with what came before that was known, and still comes first. */
   takeTurns(asker: string): void {
     const theirs = this.first.filter((each) => each.asker === asker).map(({ item }) => item);
     if (!theirs.length) return;
     this.first = this.first.filter((each) => each.asker !== asker);
-    this.others.set(asker, [...theirs, ...(this.others.get(asker) ?? [])]);
+    this.others.set(asker, theirs);
   }
 
   next(mayGoOn: (next: Item) => boolean): Item | undefined {
     const at = this.first.findIndex(({ item }) => mayGoOn(item));
-    if (at >= 0) return this.first.splice(at, 1)[0]?.item;
+    const other = at < 0 || this.inARow >= MOST_IN_A_ROW ? this.nextOfOthers(mayGoOn) : undefined;
+    this.inARow = other === undefined ? this.inARow + 1 : 0;
+    return at < 0 || other !== undefined ? other : this.first.splice(at, 1)[0]?.item;
+  }
+
+  private nextOfOthers(mayGoOn: (next: Item) => boolean): Item | undefined {
     for (const [asker, waiting] of this.others) {
       const [next] = waiting;
       if (next === undefined || !mayGoOn(next)) continue;

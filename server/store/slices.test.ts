@@ -25,7 +25,7 @@ test('whoever asks at once for twenty things that take long keeps no colleague w
   };
   const all = Array.from({ length: 20 }, work);
   await shortTurn('ann@office');
-  expect(done).toBeLessThan(5);
+  expect(done).toBeLessThan(10);
   await Promise.all(all);
 });
 
