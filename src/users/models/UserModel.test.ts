@@ -73,6 +73,12 @@ test('who only looks around is told before a sign-out that all of it would be lo
   registry.questionDialog = undefined;
 });
 
+test('nobody has an account pass for a throw-away one by its name', async () => {
+  const { user } = await auth().createUserWithEmailAndPassword('dora@harbour.test', PASSWORD);
+  await user?.updateProfile({ displayName: 'DEMO' });
+  expect(UserModel.isDemoUser()).toBe(false);
+});
+
 test('somebody new in the browser begins at home, with a first folder', async () => {
   const go = vi.spyOn(location, 'replace').mockReturnValue();
   expect(await UserModel.registerOnWeb({ email: 'lou@harbour.test', password: PASSWORD, name: 'Lou' })).toBeNull();

@@ -74,7 +74,6 @@ async function makeAccountAndRecord({ email, password, name, ...more }: AccountF
     // By an invitation, or by an earlier try.
     const isKnown = !additionalUserInfo?.isNewUser;
     try {
-      if (more.isDemo) await user.updateProfile({ displayName: DEMO });
       const place = firestore().doc(`users/${user.uid}`);
       const record = { ...newRecord(user.uid, name), ...more };
       // Who was invited has a record, too, but only this one says when they were here.
@@ -174,13 +173,13 @@ function showNewPerson(account: NewAccount): NewAccount {
   return account;
 }
 
-/** Its display name marks a throw-away account, until it becomes a real one. */
-const DEMO = 'DEMO';
-
-/** At start the saved record tells it before the sign-in service does. */
+/**
+ * Its address marks a throw-away account, until it becomes a real one: whoever signs up with somebody else's gives that
+ * account any name. At start the saved record tells it before the sign-in service does.
+ */
 export function isDemoUser(): boolean {
   const user = auth().currentUser;
-  return user ? user.displayName === DEMO : !!store.currentUser.isDemo;
+  return user ? isTrialAddress(user.email, placeholderDomain()) : !!store.currentUser.isDemo;
 }
 
 /** Null when the person is signed in. */
