@@ -35,6 +35,13 @@ async function fillIn(
   await code.fill(await mailedCode(backend, email));
 }
 
+async function fillInOnPhone(page: Page, { name, email, password }: Person): Promise<void> {
+  await page.getByPlaceholder('What is your name?').fill(name);
+  await button(page, 'Next').click();
+  await page.getByPlaceholder('Your Email').fill(email);
+  await page.getByPlaceholder('Password').fill(password);
+}
+
 async function expectAllThere(page: Page, { name }: Person): Promise<void> {
   await waitForHome(page);
   await page.getByText(`Hello, ${name}`).waitFor();
@@ -80,13 +87,9 @@ test.each([true, false])('a phone goes on with a sign-up that was cut off, answe
   const app = await openApp('preview', '/?os=android');
   onTestFinished(app.close);
   const { page, context } = app;
-  const maya = somebody();
   await passIntroduction(page);
   await button(page, 'Get Started').click();
-  await page.getByPlaceholder('What is your name?').fill(maya.name);
-  await button(page, 'Next').click();
-  await page.getByPlaceholder('Your Email').fill(maya.email);
-  await page.getByPlaceholder('Password').fill(maya.password);
+  await fillInOnPhone(page, somebody());
   const mend = await cutAfter(MAKING, context, isAnswered);
   await button(page, 'Continue').click();
   await page.getByText(/^Norim can.t be reached/).waitFor();
@@ -124,4 +127,23 @@ test('what somebody has tried out is theirs, also if they never hear that they h
   await page.goto(backend.url);
   await signIn(page, maya);
   expect(await page.evaluate(() => localStorage.getItem('norim:SIGNED_IN'))).toBe(uid);
+});
+
+test('a phone on which somebody has tried it out goes on when they register and the answer is lost', async () => {
+  const app = await openApp('preview');
+  onTestFinished(app.close);
+  const { page, context } = app;
+  await passIntroduction(page);
+  await button(page, 'Look around without an account').click();
+  await waitForHome(page);
+  await button(page, 'Folders').click();
+  await button(page, 'Create an account').click();
+  await button(page, 'Get Started').click();
+  await fillInOnPhone(page, somebody());
+  const mend = await cutAfter('accounts:update', context, false);
+  await button(page, 'Continue').click();
+  await page.getByText(/^Norim can.t be reached/).waitFor();
+  await mend();
+  await button(page, 'Continue').click();
+  await page.getByText('No, thanks').waitFor();
 });

@@ -96,22 +96,30 @@ async function makeAccountAndRecord({ email, password, name, ...more }: AccountF
   }
 }
 
+/** The address that somebody wanted to keep one with when the answer was lost. */
+let mayBeKept = '';
+
 /** A throw-away account becomes the person's own: what they made with it stays theirs. */
 async function keepTrial({ email, password, name }: AccountForm): Promise<NewAccount> {
+  // With a new password the session of before is over.
+  if (mayBeKept === email) await patiently(auth().signInWithEmailAndPassword(email, password));
   const user = auth().currentUser;
   if (!user) return { problem: 'other' };
   const record = firestore().doc(`users/${user.uid}`);
+  const isTrial = () => isTrialAddress(user.email, placeholderDomain());
   try {
     if ((await inTime(record.update({ name, signupBonus: WELCOME.signupBonus }), 15_000)) === null)
       throw { code: CUT_OFF };
-    await user.updatePassword(withAddress(withTicket(password, ticketFor(email)), email));
+    if (isTrial()) await user.updatePassword(withAddress(withTicket(password, ticketFor(email)), email));
     // A hosted project has taken all of it for the password.
-    if (isTrialAddress(user.email, placeholderDomain())) {
+    if (isTrial()) {
       await user.updatePassword(password);
       await user.updateEmail(email);
     }
   } catch (error) {
-    return { problem: problemIn(error) };
+    const problem = problemIn(error);
+    if (problem === 'offline') mayBeKept = email;
+    return { problem };
   }
   await patiently(Promise.all([user.updateProfile({ displayName: name }), record.update({ isDemo: false })]));
   return { uid: user.uid };
