@@ -89,6 +89,14 @@ export function openDevice(os: 'ios' | 'android' | 'web', line: typeof fetch) {
     await LocalStore.migrateAllToFastStore();
     await import('../src/shell/allModels');
     for (const load of loads) await load();
+    const { allClients } = await import('../src/data/clients');
+    const { firestore: ownClient } = allClients;
+    allClients.firestore = () => {
+      // Once that device ended, so would this client's timers, and whatever it writes would wait for ever.
+      if (here.getStore() !== own)
+        void Promise.reject(new Error('A device works with the client of another: load this code by whenCalled'));
+      return ownClient();
+    };
     const [{ default: firebase }, { firestore }, { connection }, { isAnythingUnderWay }, { unsentChanges }] =
       await Promise.all([
         import('firebase/compat/app'),
