@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { withAddress, withTicket } from '@/users/rules/signUpTicket';
 import { toFields } from './store/values';
 import { folderOf, type Person, type Planner, startPlanner } from './testing/planner';
 
@@ -163,8 +164,8 @@ test('who goes on with a throw-away account may have found it in a browser, with
   await planner.send(`${functions}/sendVerificationCode`, { email, purpose: 'SIGN_UP' });
   const [{ html }] = await planner.send(`/outbox.json?to=${email}`);
   const code = />(\d{6})</.exec(html)?.[1];
-  await planner.send(`${functions}/checkVerificationCode`, { email, code }, idToken);
-  await accounts('update', { idToken, email });
+  const { ticket } = await planner.send(`${functions}/checkVerificationCode`, { email, code }, idToken);
+  await accounts('update', { idToken, password: withAddress(withTicket('of Lea', ticket), email) });
   const keys = await planner.data.read(`users/${localId}/private/integrations`);
   expect(keys).toMatchObject({ hasOnlookers: true });
 });
