@@ -141,6 +141,20 @@ test('who hears that hundreds more may be read has them in their order', async (
   reader.close();
 });
 
+test('who listens to the first few hears of each that comes between them, in whatever order they have come', async () => {
+  const heard: string[] = [];
+  const reader = live.open({ mayRead: () => true, ruleFor: () => 'each', show: (each) => each }, 'here', (all) =>
+    heard.push(...all.flatMap(({ changed }) => changed.map(({ id }) => id))),
+  );
+  const query = compileQuery({ parent: '', collection: 'first', orderBy: byRank(false), limit: 3 });
+  await reader.listen(1, query, { held: new HeldResult('here') });
+  reader.catchUp(1);
+  const ranks = [30, 20, 10, 25, 15];
+  for (const rank of ranks) documents.commit([{ kind: 'set', path: `first/${rank}`, fields: toFields({ rank }) }]);
+  await expect.poll(() => heard).toEqual(ranks.map(String));
+  reader.close();
+});
+
 test('nobody hears, be it by a pause, that others have written what they would find if they might', async () => {
   const crowd = (rank: number, isSecret: boolean): Write => {
     return { kind: 'set', path: `crowd/${rank}`, fields: toFields({ rank, isSecret }) };
