@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { doneBy, nextTurn, shortTurn, sorted } from './slices';
+import { doneBy, lookingSoon, nextTurn, shortTurn, sorted } from './slices';
 
 test.each([
   ['long', nextTurn],
@@ -27,6 +27,17 @@ test('whoever asks at once for twenty things that take long keeps no colleague w
   await shortTurn('ann@office');
   expect(done).toBeLessThan(10);
   await Promise.all(all);
+});
+
+test('whoever changes what thousands depend on waits for no look at it, however little each takes', async () => {
+  const looked: string[] = [];
+  const lookSoon = lookingSoon(function* (place) {
+    yield;
+    looked.push(place);
+  });
+  for (const place of ['a', 'b', 'a']) lookSoon(place);
+  expect(looked).toEqual([]);
+  await expect.poll(() => looked).toEqual(['a', 'b']);
 });
 
 test('a work that took too long and is given up lets go of what it holds', () => {

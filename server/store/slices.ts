@@ -128,7 +128,8 @@ export function lookingSoon(look: (place: string, parts: ReadonlySet<string>) =>
     changed.set(place, known);
     if (isLooking) return;
     isLooking = true;
-    void inSlices(lookAtAll());
+    // Not at once: one commit may change thousands, and if each took less than a slice, all would be looked at in one go.
+    void nextTurn().then(() => inSlices(lookAtAll()));
   };
 }
 

@@ -14,6 +14,7 @@ import { Share } from '../Share';
 import { readSettings } from '../settings';
 import { HeldResult } from '../store/HeldResult';
 import { Places } from '../store/Places';
+import { nextTurn } from '../store/slices';
 import { toFields } from '../store/values';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { openTreeClient } from '../testing/treeClient';
@@ -512,8 +513,10 @@ test('nobody has all others’ rights asked anew by changing a folder that is ca
   await expect.poll(() => heard).toEqual([null]);
   const asked = vi.spyOn(server.backend, 'callerOf');
   setDocument('goals/task_comments', { userId: 'eve' });
+  await nextTurn();
   expect(asked).not.toHaveBeenCalled();
   setDocument('goals/g1', { userId: ann.uid, title: 'Plan' });
+  await nextTurn();
   expect(asked).toHaveBeenCalled();
 });
 
