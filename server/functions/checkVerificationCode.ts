@@ -10,8 +10,10 @@ import { forEverybody } from './BackendFunction';
 export const checkVerificationCode = forEverybody(async ({ email, code, purpose }, call) => {
   const { caller, data, limits, network, now, settings } = call;
   const address = plainAddress(email);
-  // Somebody else may have begun a throw-away account in this browser, and be signed in to it as well.
-  const person = isTrialAddress(caller?.email, settings.placeholderDomain) ? null : caller;
+  // Somebody else may have begun a throw-away account in this browser, be signed in to it as well, and have given it an
+  // address of theirs. Earlier apps don't say what the code is for.
+  const isNew = purpose === 'SIGN_UP' || isTrialAddress(caller?.email, settings.placeholderDomain);
+  const person = isNew ? null : caller;
   const asker = purpose === 'BOOK_TIME' ? VISITOR : (person?.uid ?? null);
   // Nothing is remembered of guesses where there is nothing to guess: anybody may send millions.
   if (!address || !(await hasCode(data, { address, network, asker }))) return { isValid: false };

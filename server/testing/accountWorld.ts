@@ -70,7 +70,7 @@ export async function startAccountWorld() {
   }
   async function typeCode(email: string, purpose: string, token?: string): Promise<Plain> {
     await ask('sendVerificationCode', { email, purpose }, token);
-    return ask('checkVerificationCode', { email, code: await mailed(email, />(\d{6})</) }, token);
+    return ask('checkVerificationCode', { email, code: await mailed(email, />(\d{6})</), purpose }, token);
   }
   async function reset(email: string, newPassword: string): Promise<Plain> {
     await account('sendOobCode', { requestType: 'PASSWORD_RESET', email });
@@ -190,9 +190,11 @@ export async function startAccountWorld() {
           const idToken = given.idToken?.findLast((token) => backend.callerOf(token)?.email.startsWith('demo-'));
           // She is told of a taken address before she gets a code.
           if (!idToken || accounts.find(ANN)?.lastLoginAt) return {};
+          // Eve has waited for this moment, or the next one.
+          const takeOver = () => account('update', { idToken, email: oneOf([ANN, ...EVES]) });
+          if (below(3) === 0) await takeOver();
           const { ticket } = await typeCode(ANN, 'SIGN_UP', idToken);
-          // Eve has waited for this moment.
-          if (below(2)) await account('update', { idToken, email: ANN });
+          if (below(2)) await takeOver();
           return account('update', { idToken, password: withAddress(withTicket(password, String(ticket)), ANN) });
         }),
     },

@@ -610,9 +610,10 @@ test('who gives up an address that was never theirs leaves what others have sent
 });
 
 /** Gives the ticket of somebody without an account. */
-const prove = async (email: string, token?: string): Promise<string> => {
+const prove = async (email: string, token?: string, purpose?: string): Promise<string> => {
   await ask('sendVerificationCode', { email, purpose: 'SIGN_UP' });
-  return (await ask('checkVerificationCode', { email, code: codeIn(await lastMail(email)) }, token)).ticket;
+  const code = codeIn(await lastMail(email));
+  return (await ask('checkVerificationCode', { email, code, purpose }, token)).ticket;
 };
 
 test('an invited address is taken over by whoever reads its mails, once', async () => {
@@ -692,6 +693,16 @@ test('a throw-away account becomes a real one at any time, with what was sent to
   // From here on it is like any other.
   time += 30 * MINUTE;
   await expect(user?.updatePassword('secret3')).rejects.toEqual(failing('requires-recent-login'));
+});
+
+test('nobody gets an address that is typed in a throw-away account which they have just made their own', async () => {
+  const eve = openClient();
+  const { user } = await eve.createUserWithEmailAndPassword('demo-17@norim.invalid', 'secret1');
+  const idToken = await user?.getIdToken();
+  await user?.updateEmail('eve@example.test');
+  // Ann has the page open in which it was begun, and registers there.
+  expect(await prove('ann@example.test', idToken, 'SIGN_UP')).toEqual(expect.any(String));
+  await expect(user?.updateEmail('ann@example.test')).rejects.toEqual(failing('operation-not-allowed'));
 });
 
 test('a deleted account leaves no sessions and no keys to other services', async () => {

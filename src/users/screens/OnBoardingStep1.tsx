@@ -194,7 +194,7 @@ export function OnBoardingStep1({ navigation }: ScreenProps) {
             visible={isCodeAsked}
             address={email}
             onHide={() => setCodeAsked(false)}
-            check={(code) => UserModel.checkVerificationCode(email, code)}
+            check={(code) => UserModel.checkVerificationCode(email, code, 'SIGN_UP')}
             onPassed={() => {
               setCodeAsked(false);
               void performSignup();
