@@ -1426,6 +1426,17 @@ test("nobody makes somebody else's phone ring", async () => {
     await expect(place(eve, to).set(moved)).rejects.toThrow(/permission/i);
     await eve.store.batch().set(place(eve, to), moved).delete(place(eve, from)).commit();
   }
+
+  // Nor do many come from one, be it at once or out of an archive that keeps it.
+  await place(ann, 'goals/bells/task/one').set({ ...task, userId: ann.uid, alertedUsers: [ann.uid] });
+  const copy = { ...task, userId: ann.uid, alertedUsers: [ann.uid], formerPlaces: [{ id: 'one', goalId: 'bells' }] };
+  const moving = eve.store.batch().delete(place(eve, 'goals/bells/task/one'));
+  for (const id of ['two', 'three']) moving.set(place(eve, `goals/bells/task/${id}`), copy);
+  await moving.commit();
+  await place(eve, 'archived_tasks/two').set(copy);
+  const copies = ['goals/bells/task/two', 'goals/bells/task/three', 'archived_tasks/two'];
+  const reminded = copies.map(async (path) => alertedUsersOf((await place(ann, path).get()).data() ?? {}));
+  expect(await Promise.all(reminded)).toEqual([[ann.uid], [eve.uid], [eve.uid]]);
 });
 
 test("who says that somebody else's task reminds is reminded themself, whoever made it and whatever app says so", async () => {

@@ -1,5 +1,7 @@
 import type { TaskRecord } from '@/tasks/records';
 import { alertedUsersOf } from '@/tasks/rules/reminderTimes';
+import type { Look } from '../access/caller';
+import { formerOf } from '../access/documents';
 import type { Backend } from '../Backend';
 import { mergeOf } from '../store/writes';
 import { correctWrites } from './correctWrites';
@@ -8,14 +10,18 @@ export const itemPath = /^(goals\/[^/]+\/(task|diary)|archived_tasks)\/[^/]+$/;
 
 /**
  * Early apps only say that an item reminds, and phones take that for a wish of whoever made it. When somebody else says
- * so, it is they who are reminded: nobody makes another person's phone ring.
+ * so, it is they who are reminded: nobody makes another person's phone ring. Nor by hundreds of copies of one for which it
+ * does: only what has left its old place goes on with that, and only one item does so.
  */
 export function remindWhoAsks(backend: Pick<Backend, 'documents'>): void {
-  correctWrites(backend, ({ path, before, after }, { writer }) => {
-    if (!before || !after || !itemPath.test(path)) return null;
-    const [known, item] = [before.plain, after.plain] as Partial<TaskRecord>[];
-    if (!item || item.alertedUsers?.length) return null;
-    const isNew = (uid: string) => uid !== writer && !alertedUsersOf(known ?? {}).includes(uid);
-    return alertedUsersOf(item).some(isNew) ? mergeOf(path, { alertedUsers: [writer] }) : null;
+  const { look } = backend.documents;
+  correctWrites(backend, ({ path, before, after }, { writer, lookBefore }) => {
+    if (!after || !itemPath.test(path)) return null;
+    const others = alertedUsersOf(after.plain as Partial<TaskRecord>).filter((uid) => uid !== writer);
+    if (!others.length) return null;
+    const lookLeft: Look = (place) => (look(place) ? null : lookBefore(place));
+    const former = formerOf({ path, before: before?.plain ?? null, after: after.plain }, lookLeft, look);
+    const known = new Set(alertedUsersOf((former ?? {}) as Partial<TaskRecord>));
+    return others.every((uid) => known.has(uid)) ? null : mergeOf(path, { alertedUsers: [writer] });
   });
 }
