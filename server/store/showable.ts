@@ -79,13 +79,19 @@ async function isMovingPng(read: Read): Promise<boolean> {
   return true;
 }
 
+/** What begins a part of a JPEG. No such signs stand within its picture. */
+const MARK = /\xff[\xc0-\xcf\xd9-\xfe]/g;
+
 async function pixelsInJpeg(read: Read): Promise<number> {
   for (let at = 2, notes = 0; notes < MOST_NOTES; notes++) {
     const bytes = await read(at);
-    let place = 0;
-    // Any number of these may stand before each part.
-    while (bytes[place] === 0xff && bytes[place + 1] === 0xff) place++;
-    if (bytes.length < place + 9 || bytes[place] !== 0xff) return 0;
+    if (bytes.length < 10) return 0;
+    // Browsers pass over whatever else stands there.
+    const place = bytes.toString('latin1').search(MARK);
+    if (place < 0 || place > bytes.length - 10) {
+      at += place < 0 ? bytes.length - 1 : place;
+      continue;
+    }
     const kind = bytes[place + 1] ?? 0;
     const isSize = kind >= 0xc0 && kind <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(kind);
     if (isSize) {
@@ -97,9 +103,6 @@ async function pixelsInJpeg(read: Read): Promise<number> {
   }
   return Number.POSITIVE_INFINITY;
 }
-
-/** What begins a part of a JPEG. No such signs stand within its picture. */
-const MARK = /\xff[\xc0-\xcf\xd9-\xfe]/g;
 
 /** Most photos come in one pass with all their `colors`: browsers look for no others behind it. */
 async function hasFewPasses(read: Read, start: number, colors: number): Promise<boolean> {
@@ -147,7 +150,8 @@ function pixelsInWebp(start: Buffer, kind: string): number {
 
 /** AVIF and HEIC: each part has its size, and the whole one, too. */
 function pixelsInBoxes(start: Buffer): number {
-  if (!/avi|mif1|hei|hev/.test(start.toString('latin1', 8, 32))) return 0;
+  // Browsers look for it among up to 32 kinds.
+  if (!/avi|mif1|hei|hev/.test(start.toString('latin1', 8, 144))) return 0;
   let most = Number.POSITIVE_INFINITY;
   for (let at = start.indexOf('ispe'); at >= 0 && at + 16 <= start.length; at = start.indexOf('ispe', at + 4)) {
     const pixels = start.readUInt32BE(at + 8) * start.readUInt32BE(at + 12);

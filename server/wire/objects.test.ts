@@ -169,9 +169,9 @@ const PICTURES: Record<string, (wide: number, high: number) => number[]> = {
     ...letters('IHDR'),
     ...size.flatMap((n) => [0, 0, n >> 8, n & 255]),
   ],
-  // A camera's notes come first.
+  // A camera's notes come first, and then what browsers pass over.
   JPEG: (wide, high) => [
-    ...[255, 216, 255, 225, 255, 0, ...Array(0xfefe).fill(255)],
+    ...[255, 216, 255, 225, 255, 0, ...Array(0xfefe).fill(255), 0, 255, 1, 255, 208],
     ...[255, 194, 0, 17, 8, high >> 8, high & 255, wide >> 8, wide & 255],
   ],
   WebP: (wide, high) => [
@@ -179,7 +179,7 @@ const PICTURES: Record<string, (wide: number, high: number) => number[]> = {
     ...[0, 0, 0, 0, ...[wide - 1, high - 1].flatMap((n) => [n & 255, n >> 8, 0])],
   ],
   HEIC: (...size) => [
-    ...[0, 0, 0, 24, ...letters('ftypheic'), ...Array(12).fill(0)],
+    ...[0, 0, 0, 40, ...letters('ftypiso8'), ...Array(24).fill(0), ...letters('heic')],
     ...[...letters('ispe'), 0, 0, 0, 0, ...size.flatMap((n) => [0, 0, n >> 8, n & 255])],
   ],
 };
