@@ -102,7 +102,8 @@ let mayBeKept = '';
 /** A throw-away account becomes the person's own: what they made with it stays theirs. */
 async function keepTrial({ email, password, name }: AccountForm): Promise<NewAccount> {
   // With a new password the session of before is over.
-  if (mayBeKept === email) await patiently(auth().signInWithEmailAndPassword(email, password));
+  if (mayBeKept === email && (await signIn(email, password)) === 'offline') return { problem: 'offline' };
+  mayBeKept = '';
   const user = auth().currentUser;
   if (!user) return { problem: 'other' };
   const record = firestore().doc(`users/${user.uid}`);
@@ -110,16 +111,19 @@ async function keepTrial({ email, password, name }: AccountForm): Promise<NewAcc
   try {
     if ((await inTime(record.update({ name, signupBonus: WELCOME.signupBonus }), 15_000)) === null)
       throw { code: CUT_OFF };
-    if (isTrial()) await user.updatePassword(withAddress(withTicket(password, ticketFor(email)), email));
+    if (isTrial())
+      await user.updatePassword(withAddress(withTicket(password, ticketFor(email)), email)).catch((error) => {
+        // Not any earlier: they may have another account with the address, and would leave this one by signing in there.
+        if (codeOf(error) === CUT_OFF) mayBeKept = email;
+        throw error;
+      });
     // A hosted project has taken all of it for the password.
     if (isTrial()) {
       await user.updatePassword(password);
       await user.updateEmail(email);
     }
   } catch (error) {
-    const problem = problemIn(error);
-    if (problem === 'offline') mayBeKept = email;
-    return { problem };
+    return { problem: problemIn(error) };
   }
   await patiently(Promise.all([user.updateProfile({ displayName: name }), record.update({ isDemo: false })]));
   return { uid: user.uid };
