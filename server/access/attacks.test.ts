@@ -1153,6 +1153,8 @@ test('nobody stands at the top of others’ lists for years, be it by a wrong cl
     ['message_threads/ad', { userId: eve.uid, users_array: [eve.uid, ann.uid], lastUpdated: ahead }, 'lastUpdated'],
     ['message_threads/ad/messages/m', { userId: eve.uid, text: 'Buy this', dateCreated: ahead }, 'dateCreated'],
     ['posts/ad', { userId: eve.uid, title: 'Buy this', dateCreated: ahead }, 'dateCreated'],
+    // Nobody else can take it off the board.
+    ['goals/ad/images/i', { userId: eve.uid, url: 'https://ad.test/a.png', dateCreated: ahead }, 'dateCreated'],
     ['goals/ad/automations/a/history/h', { ranBy: eve.uid, task: {}, dateCreated: ahead }, 'dateCreated'],
     // Each text comes behind all numbers.
     ['goals/ad/automations/a/history/text', { ranBy: eve.uid, task: {}, dateCreated: 'zz' }, 'dateCreated'],

@@ -18,6 +18,7 @@ const listed: [path: RegExp, date: string, most: number][] = [
   [/^(message_threads|goals)\/[^/]+\/messages\/[^/]+$/, 'dateCreated', DAY],
   [/^(posts|help)\/[^/]+(\/messages\/[^/]+)?$/, 'dateCreated', BY_OUR_CLOCK],
   [/^(posts|help)\/[^/]+$/, 'lastUpdated', BY_OUR_CLOCK],
+  [/^goals\/[^/]+\/images\/[^/]+$/, 'dateCreated', DAY],
   [/^goals\/[^/]+\/automations\/[^/]+\/history\/[^/]+$/, 'dateCreated', DAY],
   // Whoever has earned points last is in everybody's ranking.
   [/^users\/[^/]+$/, 'lastUpdatedPoints', 10 * MINUTE],
