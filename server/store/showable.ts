@@ -129,13 +129,16 @@ async function pixelsInGif(start: Buffer, read: Read): Promise<number> {
   const sizeAt = (bytes: Buffer, at: number) => bytes.readUInt16LE(at) * bytes.readUInt16LE(at + 2);
   const colors = start[10] ?? 0;
   let at = 13 + (colors & 0x80 ? 3 * 2 ** ((colors & 7) + 1) : 0);
+  let isInNote = false;
   for (let notes = 0; notes < MOST_NOTES; notes++) {
     const bytes = await read(at);
-    if (bytes[0] === 0x2c && bytes.length >= 9) return Math.max(sizeAt(start, 6), sizeAt(bytes, 5));
-    if (bytes[0] !== 0x21) return sizeAt(start, 6);
-    let place = 2;
+    if (!isInNote && bytes[0] === 0x2c && bytes.length >= 9) return Math.max(sizeAt(start, 6), sizeAt(bytes, 5));
+    if (!isInNote && bytes[0] !== 0x21) return sizeAt(start, 6);
+    let place: number = isInNote ? 0 : 2;
     while (bytes[place]) place += 1 + (bytes[place] ?? 0);
-    at += place + 1;
+    // A long one goes on behind what was read.
+    isInNote = place >= bytes.length;
+    at += isInNote ? place : place + 1;
   }
   return Number.POSITIVE_INFINITY;
 }

@@ -187,7 +187,9 @@ const PICTURES: Record<string, (wide: number, high: number) => number[]> = {
 const MOVING: typeof PICTURES = {
   'a GIF larger than it says': (wide, high) => [
     ...letters('GIF89a'),
-    ...[1, 0, 1, 0, 128, 0, 0, 0, 0, 0, 0, 0, 0, 33, 254, 2, 65, 66, 0],
+    ...[1, 0, 1, 0, 128, 0, 0, 0, 0, 0, 0, 0, 0, 33, 254],
+    // A long note, in which each part looks like a small picture.
+    ...[...Array(300).fill([255, 44, 0, 0, 0, 0, 1, 0, 1, ...Array(247).fill(0)]), 0].flat(),
     ...[44, 0, 0, 0, 0, wide & 255, wide >> 8, high & 255, high >> 8],
   ],
   PNG: (...size) => [...(PICTURES.PNG?.(...size) ?? []), ...Array(9).fill(0), 0, 0, 0, 8, ...letters('acTL')],
