@@ -42,7 +42,9 @@ async function measure(count: number) {
   const folder = mkdtempSync(join(tmpdir(), 'norim-company-'));
   try {
     const filling = ['--import', 'tsx', join(import.meta.dirname, 'fillCompany.ts'), folder, String(count)];
-    const people: Filled[] = JSON.parse(execFileSync(process.execPath, filling, { encoding: 'utf8', maxBuffer: 1e8 }));
+    const printed = execFileSync(process.execPath, filling, { encoding: 'utf8', maxBuffer: 1e8 });
+    // On a busy machine the store tells before that how far its index is.
+    const people: Filled[] = JSON.parse(printed.trimEnd().split('\n').at(-1) ?? '');
     // The first start looks for what earlier versions left, and for pictures at another address.
     const startAgain = () => startBackendProcess(folder, 0, { NORIM_URL: 'http://127.0.0.1:9099' });
     await (await startAgain()).stop();
