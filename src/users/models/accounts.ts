@@ -126,6 +126,8 @@ async function keepTrial({ email, password, name }: AccountForm): Promise<NewAcc
     return { problem: problemIn(error) };
   }
   await patiently(Promise.all([user.updateProfile({ displayName: name }), record.update({ isDemo: false })]));
+  // Another tab that hears first that the session of before is over signs out in all of them.
+  if (!auth().currentUser) await signIn(email, password);
   return { uid: user.uid };
 }
 
