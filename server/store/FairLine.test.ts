@@ -11,3 +11,15 @@ test('whoever asks for much gets on, in their order, although there is always a 
   expect(served.slice(0, 10)).toEqual(new Array(10).fill('little'));
   expect(served.filter((what) => what !== 'little')).toEqual(['first', 'second', 'third', 'fourth']);
 });
+
+test('while hundreds ask for little at once, a colleague who asks for what takes long gets a small part of the turns', () => {
+  const line = new FairLine<string>(2);
+  for (let n = 0; n < 4; n++) line.add('eve@office', 'long');
+  for (let n = 0; n < 400; n++) line.add(`colleague${n}@office`, 'little');
+  const served = Array.from({ length: 300 }, () => {
+    const next = line.next();
+    if (next === 'long') line.note('eve@office', 300);
+    return next;
+  });
+  expect(served.filter((what) => what === 'long')).toHaveLength(1);
+});

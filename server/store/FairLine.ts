@@ -46,6 +46,11 @@ class NetworkLine<Item> {
     this.others.set(asker, theirs);
   }
 
+  /** Or a single one who asks for what takes long would have most of the time. */
+  makeUpFor(count: number): void {
+    this.inARow -= count * MOST_IN_A_ROW;
+  }
+
   next(mayGoOn: (next: Item) => boolean): Item | undefined {
     const at = this.first.findIndex(({ item }) => mayGoOn(item));
     const other = at < 0 || this.inARow >= MOST_IN_A_ROW ? this.nextOfOthers(mayGoOn) : undefined;
@@ -93,7 +98,9 @@ export class FairLine<Item> {
   /** How long something took that was asked for. */
   note(asker: string, milliseconds: number): void {
     if (milliseconds < ONE || this.countLately(asker, milliseconds / ONE) <= this.atOnce) return;
-    this.networks.get(networkOfAsker(asker))?.takeTurns(asker);
+    const line = this.networks.get(networkOfAsker(asker));
+    line?.takeTurns(asker);
+    line?.makeUpFor(milliseconds / ONE);
   }
 
   /** Takes out what comes next. */
