@@ -4,22 +4,30 @@ import { compileQuery } from './queries';
 import { StoredDocument } from './StoredDocument';
 import { toFields } from './values';
 
-test('who asks again and again for the first of a changed collection has little compared', async () => {
+test('nobody waits while a changed collection is put in order, and to ask for its first again compares little', async () => {
   const documentOf = (n: number, rank: number) => new StoredDocument(`c/${n}`, '{}', 1, 1, null, toFields({ rank }));
-  const documents = new Map(Array.from({ length: 1500 }, (_, n) => [`${n}`, documentOf(n, n)]));
+  const documents = new Map(Array.from({ length: 3000 }, (_, n) => [`${n}`, documentOf(n, n)]));
   const orders = new KeptOrders(documents);
   const query = compileQuery({ parent: '', collection: 'c', orderBy: [{ field: ['rank'], isDescending: false }] });
-  const compare = vi.fn(query.compare);
+  const compare = vi.fn((a: StoredDocument, b: StoredDocument) => {
+    // As with the longest names.
+    for (const end = performance.now() + 0.01; performance.now() < end; );
+    return query.compare(a, b);
+  });
   const first = () => {
     const [one, next] = orders.documentsFor({ ...query, compare }) ?? [];
     return [one?.id, next?.id];
   };
   await expect.poll(first).toEqual(['0', '1']);
-  for (let n = 0; n < 400; n++) {
-    documents.set(`${n}`, documentOf(n, 5000 + ((n * 7919) % 400)));
+  for (let n = 0; n < 2000; n++) {
+    documents.set(`${n}`, documentOf(n, 5000 + ((n * 7919) % 2000)));
     orders.noteChange(`${n}`);
   }
   compare.mockClear();
-  for (let times = 0; times < 20; times++) expect(first()).toEqual(['400', '401']);
-  expect(compare.mock.calls.length).toBeLessThan(10_000);
+  first();
+  expect(compare.mock.calls.length).toBeLessThan(3000);
+  await expect.poll(first).toEqual(['2000', '2001']);
+  compare.mockClear();
+  for (let times = 0; times < 20; times++) expect(first()).toEqual(['2000', '2001']);
+  expect(compare.mock.calls.length).toBeLessThan(1000);
 });

@@ -5,7 +5,7 @@ import { inSlices, type Sliced, sorted } from './slices';
 /** Smaller collections are sorted anew for each query: that takes no longer than a millisecond. */
 const LARGE = 1000;
 const MOST_ORDERS = 4;
-/** They are sorted for each query, and to compare two may take as long as to read all of them. */
+/** They are sorted for each query, and to compare two may take as long as to read all of them. With more it is made anew. */
 const MOST_CHANGED = 50;
 
 interface Order {
@@ -34,31 +34,33 @@ export class KeptOrders {
   documentsFor(query: CompiledQuery): Iterable<StoredDocument> | null {
     if (this.documents.size < LARGE) return null;
     const key = JSON.stringify(query.orderBy);
-    let order = this.orders.get(key);
-    if (!order) {
-      this.sort(key, query).catch((error) => console.error('A collection could not be sorted:', error));
+    const order = this.orders.get(key);
+    if (!order || order.changed.size > MOST_CHANGED) {
+      this.sort(key, query, order).catch((error) => console.error('A collection could not be sorted:', error));
       return null;
     }
-    if (order.changed.size > MOST_CHANGED) order = { sorted: [...this.walk(order, query)], changed: new Set() };
     this.keep(key, order);
     return this.walk(order, query);
   }
 
-  private async sort(key: string, query: CompiledQuery): Promise<void> {
+  private async sort(key: string, query: CompiledQuery, former?: Order): Promise<void> {
     if (this.sorting) return;
     const order: Order = { sorted: [], changed: new Set() };
     this.sorting = order;
     try {
-      order.sorted = await inSlices(this.sortedNow(query));
+      order.sorted = await inSlices(this.sortedNow(query, former));
       this.keep(key, order);
     } finally {
       this.sorting = null;
     }
   }
 
-  private *sortedNow({ hasOrder, compare }: CompiledQuery): Sliced<StoredDocument[]> {
+  private *sortedNow({ hasOrder, compare }: CompiledQuery, former?: Order): Sliced<StoredDocument[]> {
     const ordered: StoredDocument[] = [];
-    for (const document of [...this.documents.values()]) {
+    const all = new Set(this.documents.values());
+    // What is in order already takes few comparisons.
+    const known = former?.sorted.filter((document) => all.has(document)) ?? [];
+    for (const document of new Set([...known, ...all])) {
       if (hasOrder(document)) ordered.push(document);
       yield;
     }
