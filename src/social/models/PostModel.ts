@@ -6,7 +6,6 @@ import { countPostView } from './postViews';
 export class PostModel {
   static createPost = posts.createPost;
   static editPost = posts.editPost;
-  static editPostOfItem = posts.editPostOfItem;
   static deletePost = posts.deletePost;
   static getSinglePost = posts.getSinglePost;
 

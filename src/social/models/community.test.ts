@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { auth, firestore } from '@/data/backend';
 import { LocalStore } from '@/data/LocalStore';
 import { randomUuid } from '@/data/randomUuid';
@@ -112,6 +112,27 @@ test('a note of a public folder is a post, which follows its words and ends with
   await expect.poll(() => postOf(note.id)).toMatchObject({ body: 'Leeks', imageUrl: harvest });
   await DiaryModel.onDeleteDiaryGlobal(note);
   await expect.poll(() => postOf(note.id)).toBeUndefined();
+});
+
+test('what is written in a folder that was closed on another device is for nobody else, also before this one knows', async () => {
+  await be('maya');
+  const folder = await GoalModel.createGoalFromGoalWizard({ title: 'Letters', access_level: 'PUBLIC' });
+  let note = folder && (await DiaryModel.onSaveNewDiaryGlobal({ folder, note: { text: 'Dear all' } }));
+  if (!note) throw new Error('No note');
+  const heard: string[] = [];
+  const post = firestore().doc(`posts/${note.id}`);
+  onTestFinished(post.onSnapshot((stored) => void heard.push(stored.get('body'))));
+  await expect.poll(() => heard.at(-1)).toBe('Dear all');
+  for (const [access_level, text] of [
+    ['PRIVATE', 'Dear Sam'],
+    ['PUBLIC', 'Dear friends'],
+  ]) {
+    await firestore().doc(`goals/${folder?.id}`).update({ access_level });
+    note = folder && (await DiaryModel.onSaveNewDiaryGlobal({ folder, note: { text }, stored: note }));
+  }
+  await expect.poll(() => heard.at(-1)).toBe('Dear friends');
+  expect(heard).not.toContain('Dear Sam');
+  if (note) await DiaryModel.onDeleteDiaryGlobal(note);
 });
 
 test.each(['ios', 'web'] as const)('a note that leaves a public folder is no post any more: %s', async (os) => {

@@ -123,13 +123,6 @@ export async function editPost(post: PostItem, written: PostToWrite): Promise<bo
   return true;
 }
 
-/** A note that was published says something else now. */
-export async function editPostOfItem(id: string, body: string): Promise<void> {
-  const place = firestore().doc(`posts/${id}`);
-  const stored = await place.get();
-  if (stored.get('userId') === store.userId) await place.update({ body: body || ' ', lastUpdated: Date.now() });
-}
-
 /** False: it is still there, and the person has been told. */
 export async function deletePost(post: PostItem): Promise<boolean> {
   const documents = [{ path: `${collectionOf(post)}/${post.id}`, fields: null }];
