@@ -87,7 +87,7 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
   const byUid = sql.prepare(`SELECT ${FIELDS} FROM accounts WHERE uid = ?`);
   const byEmail = sql.prepare(`SELECT ${FIELDS} FROM accounts WHERE email = ?`);
   const insert = sql.prepare(
-    'INSERT INTO accounts VALUES (?, ?, ?, NULL, ?, ?, 0, 0, ?) ON CONFLICT (email) DO NOTHING',
+    'INSERT INTO accounts VALUES (?, ?, ?, NULL, ?, ?, ?, 0, ?) ON CONFLICT (email) DO NOTHING',
   );
   const update = sql.prepare('UPDATE accounts SET email = ?, name = ?, photo = ?, isVerified = ? WHERE uid = ?');
   const passwordOf = sql.prepare('SELECT password FROM accounts WHERE uid = ?');
@@ -137,7 +137,8 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
       const hash = password === undefined ? null : await hashPassword(password, asker);
       const uid = randomUUID().replaceAll('-', '').slice(0, 28);
       const { changes } = await database.writeSoon(() =>
-        insert.run(uid, address, name, Number(isVerified), now(), hash),
+        // Whoever has chosen a password is in it from now on, also while their session waits for its turn.
+        insert.run(uid, address, name, Number(isVerified), now(), hash ? now() : 0, hash),
       );
       return changes ? get(uid) : null;
     },

@@ -635,6 +635,22 @@ test('an invited address is taken over by whoever reads its mails, once', async 
   await expect(signUp(ticket)).rejects.toEqual(failing('email-already-in-use'));
 });
 
+test('nor is one taken for it whose password somebody else has just chosen, while their session waits for its turn', async () => {
+  const email = 'ann@example.test';
+  const ticket = await prove(email);
+  const signUp = (password: string) => openClient().createUserWithEmailAndPassword(email, password);
+  const { sessions } = server.backend.accounts;
+  const begin = sessions.begin.bind(sessions);
+  let ann: unknown;
+  vi.spyOn(sessions, 'begin').mockImplementationOnce(async (...account) => {
+    // She would never hear that somebody was in there before her.
+    ann = await signUp(withTicket('of Ann', ticket)).catch((error) => error);
+    return begin(...account);
+  });
+  await signUp('of Eve');
+  expect(ann).toEqual(failing('email-already-in-use'));
+});
+
 test('a phone of an earlier version needs one code for an invited address, as it keeps cookies', async () => {
   const ann = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   await ask('onCreateNewUser', { email: 'bob@example.test' }, await ann.user?.getIdToken());
