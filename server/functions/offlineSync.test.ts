@@ -203,6 +203,17 @@ test('a phone of an early version, which sends all of a record, takes from nobod
   expect(await read('goals/home/task/old')).toMatchObject({ details: 'Oars', dueDate: '04-14-2026' });
 });
 
+test('a phone of an early version closes folders, and opens none that was closed meanwhile', async () => {
+  const open = { access_level: 'PUBLIC', isSharedByLink: true };
+  const closed = { access_level: 'PRIVATE', isSharedByLink: false };
+  await planner.write({ ...folderOf('club', [ann.uid], open), ...folderOf('diary', [ann.uid], closed) });
+  await sync([
+    job('goal', { id: 'club', title: 'Boat', ...closed }, 'isUpdate'),
+    job('goal', { id: 'diary', title: 'Boat', ...open }, 'isUpdate'),
+  ]);
+  for (const id of ['club', 'diary']) expect(await read(`goals/${id}`)).toMatchObject({ title: 'Boat', ...closed });
+});
+
 test('what a phone tells by itself takes the place of nothing that is told of its queue', async () => {
   const { ids } = await sync([job('task', { id: 'OFFLINE_20', text: 'New' })]);
   const own = Array.from({ length: 100 }, (_, turn) => changeAt('goals/home', ann.uid, turn));

@@ -39,7 +39,9 @@ export const syncFolder: Work = async (job, circumstances) => {
       const after = withQueuedEdit('goal', { opened, item }, before);
       return { changes: [{ path, before, after: { ...after, lastUpdated: circumstances.now } }] };
     }
-    const told = Object.fromEntries(Object.entries(fields).filter(([field]) => !isKeptByOthers(field)));
+    const told = Object.fromEntries(
+      Object.entries(fields).filter(([field, value]) => !isKeptByOthers(field) && !isOpening(field, value)),
+    );
     const changed = withNewsOfOthers(job, told, { path, before }, circumstances);
     const after = { ...before, ...changed, lastUpdated: circumstances.now };
     return { changes: [{ path, before, after }] };
@@ -52,6 +54,10 @@ export const syncFolder: Work = async (job, circumstances) => {
 /** Counts and news have gone on while the phone was away. */
 const isKeptByOthers = (field: string): boolean =>
   /^total[A-Z]/.test(field) || /^(hasComments|latestComment|lastUpdatedBy|lastUpdateDesc|lastUpdateType)$/.test(field);
+
+/** Early apps say it of each folder that was open when they last read it. Its owner may have closed it since. */
+const isOpening = (field: string, value: unknown): boolean =>
+  (field === 'access_level' && value === 'PUBLIC') || (field === 'isSharedByLink' && value === true);
 
 function create({ id, timelineId }: Plain, fields: Plain, { uid, now }: Circumstances): Effect {
   const type = fields.access_level ?? 'PRIVATE';
