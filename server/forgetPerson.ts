@@ -1,13 +1,15 @@
 import { isId } from './access/people';
 import type { Backend } from './Backend';
 import { BOOKINGS } from './functions/bookedTimes';
-import type { Writer } from './store/Data';
+import type { Find, Writer } from './store/Data';
 import { eachOf, inSlices, type Sliced } from './store/slices';
 
 const MOST_AT_ONCE = 1000;
 
+/** Far more than anybody has of folders, and habits in one. Whoever has stored millions would fill the memory with a list. */
+const MOST_LISTED = 10_000;
 /** Where the paths alone are wanted. */
-const nothing = () => ({});
+const paths = { pick: () => ({}), limit: MOST_LISTED };
 
 interface Stores extends Pick<Backend, 'data' | 'database' | 'documents' | 'objects' | 'tree' | 'now'> {
   /** For whoever asks for it themself. It may take minutes, and the account's owner get it back meanwhile. */
@@ -28,9 +30,10 @@ export async function forgetRecords(stores: Stores, uid: string): Promise<void> 
   const entries = await data.find({
     collection: `users/${uid}/timeline`,
     pick: ({ goalId }) => ({ goalId: isId(goalId) ? goalId : null }),
+    limit: MOST_LISTED,
   });
-  const own = await data.find({ collection: 'goals', where: [['userId', '==', uid]], pick: nothing });
-  const deleted = await data.find({ collection: 'deleted_goals', where: [['userId', '==', uid]], pick: nothing });
+  const own = await data.find({ collection: 'goals', where: [['userId', '==', uid]], ...paths });
+  const deleted = await data.find({ collection: 'deleted_goals', where: [['userId', '==', uid]], ...paths });
   for (const { id } of [...own, ...deleted]) if (!(await hasOthers(stores, id, uid))) await removeFolder(stores, id);
   for (const { data: entry } of entries) if (isId(entry.goalId)) await removeCheckins(stores, entry.goalId, uid);
 
@@ -39,13 +42,14 @@ export async function forgetRecords(stores: Stores, uid: string): Promise<void> 
     collection: 'workspaces',
     where: [['admins', 'array-contains', uid]],
     pick: ({ admins }) => ({ isAlone: (admins as string[]).every((each) => each === uid) }),
+    limit: MOST_LISTED,
   });
   const alone = workspaces.filter(({ data: { isAlone } }) => isAlone);
-  const feedback = await data.find({ collection: 'user_feedback', where: [['userId', '==', uid]], pick: nothing });
   const bookings = await data.find({ collection: BOOKINGS, where: [['ownerId', '==', uid]] });
   for (const place of ['users', 'offline_sync']) await removeBelow(stores, `${place}/${uid}`);
+  await removeFound(stores, { collection: 'user_feedback', where: [['userId', '==', uid]] });
   await remove(stores, [
-    ...[...alone, ...feedback, ...bookings].map(({ path }) => path),
+    ...[...alone, ...bookings].map(({ path }) => path),
     `contacts/${uid}`,
     `challenge_users/${uid}`,
   ]);
@@ -69,11 +73,11 @@ async function hasOthers({ data }: Stores, folderId: string, uid: string): Promi
 
 async function removeFolder(stores: Stores, id: string): Promise<void> {
   const { data, tree } = stores;
-  const archived = await data.find({ collection: 'archived_tasks', where: [['goalId', '==', id]], pick: nothing });
   // Its place stays taken: nobody may answer for it to those who still have its link.
   await data.change(async (change) => change.set(`deleted_goals/${id}`, { id }));
   await removeBelow(stores, `goals/${id}`);
-  await remove(stores, [...archived.map(({ path }) => path), `goals/${id}`]);
+  await removeFound(stores, { collection: 'archived_tasks', where: [['goalId', '==', id]] });
+  await remove(stores, [`goals/${id}`]);
   for (const place of ['task_comments', 'task_history', 'board_history']) await tree.clear(`${place}/${id}`);
   // Not all that stands under the id: people choose it, and another place may have the same name.
   for (const part of ['board', 'mouse_events']) await tree.clear(`${id}/${part}`);
@@ -81,22 +85,20 @@ async function removeFolder(stores: Stores, id: string): Promise<void> {
 
 /** In folders of others nobody else could read them. */
 async function removeCheckins(stores: Stores, folderId: string, uid: string): Promise<void> {
-  const habits = await stores.data.find({ collection: `goals/${folderId}/routine`, pick: nothing });
+  const habits = await stores.data.find({ collection: `goals/${folderId}/routine`, ...paths });
   for (const { path } of habits) await removeBelow(stores, `${path}/users/${uid}`);
 }
 
 async function leaveTeams(stores: Stores, uid: string): Promise<void> {
   const { data } = stores;
-  const mates = await data.find({ collection: 'users', where: [['teamIds', 'array-contains', uid]], pick: nothing });
+  const mates = await data.find({ collection: 'users', where: [['teamIds', 'array-contains', uid]], ...paths });
   for (const { path } of mates)
     await data.change(async (change) => {
       const { teamIds } = (await change.read(path)) ?? {};
       if (Array.isArray(teamIds)) change.merge(path, { teamIds: teamIds.filter((id) => id !== uid) });
     });
   const links = await Promise.all(
-    ['ownerId', 'userId'].map((field) =>
-      data.find({ collection: 'teams', where: [[field, '==', uid]], pick: nothing }),
-    ),
+    ['ownerId', 'userId'].map((field) => data.find({ collection: 'teams', where: [[field, '==', uid]], ...paths })),
   );
   await remove(
     stores,
@@ -107,7 +109,16 @@ async function leaveTeams(stores: Stores, uid: string): Promise<void> {
 /** Some at a time, as people may have millions. */
 async function removeBelow(stores: Stores, path: string): Promise<void> {
   const first = () => stores.documents.pathsBelow(path, MOST_AT_ONCE);
-  for (let paths = first(); paths.length; paths = first()) await remove(stores, paths);
+  for (let some = first(); some.length; some = first()) await remove(stores, some);
+}
+
+async function removeFound(stores: Stores, query: Find): Promise<void> {
+  const some = await stores.data.find({ ...query, ...paths });
+  await remove(
+    stores,
+    some.map(({ path }) => path),
+  );
+  if (some.length === MOST_LISTED) await removeFound(stores, query);
 }
 
 /** Each by itself: a few large ones would be too much for one commit. */

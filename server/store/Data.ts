@@ -58,8 +58,8 @@ export interface Find {
   /** What finds room in none of them is left out. Several searches may share them. */
   rooms?: readonly Room[];
   /**
-   * What is kept of each, and all that is held in memory: people may have stored any number, as long as they like. Not
-   * for searches with a limit.
+   * What is kept of each, and all that is held in memory: people may have stored any number, as long as they like. With a
+   * limit it is of any so many, and not of the first.
    */
   pick?: (data: Plain) => Plain;
 }

@@ -237,15 +237,17 @@ function fillingOnly(rooms: readonly Room[], query: CompiledQuery): Searched {
 /** The search itself finds nothing, so that it holds nothing either. */
 function picking(pick: (data: Plain) => Plain, query: CompiledQuery) {
   const found = new Map<string, Dated>();
+  const { limit = Number.POSITIVE_INFINITY } = query;
   const matches = (document: StoredDocument) => {
     const { id, path, fields, created } = document;
-    if (query.matches(document)) found.set(path, { id, path, data: pick(toPlain(fields)), created });
+    if (found.size < limit && query.matches(document))
+      found.set(path, { id, path, data: pick(toPlain(fields)), created });
     return false;
   };
   return {
     begin() {
       found.clear();
-      return { ...query, matches };
+      return { ...query, matches, limit: undefined };
     },
     found: () => [...found.values()].sort((a, b) => compareText(a.path, b.path)),
   };

@@ -124,14 +124,19 @@ const methods: Record<string, Method> = {
       // Another of their devices may have deleted it by now.
       if ((backend.accounts.get(uid)?.tokenRound ?? tokenRound) !== tokenRound) throw new Refusal(400, 'TOKEN_EXPIRED');
     };
-    // First what would be left lying about: if this stops half way, the person can simply repeat it.
-    // Or those folders would count for ever as shared with somebody.
-    await leaveInvitations(backend.data, uid);
-    await forgetPerson({ ...backend, demandSession }, uid);
-    await removeMailsOf(backend, signedIn.account);
-    await backend.accounts.remove(uid, demandSession);
-    // Their other devices may have written until now.
-    await forgetRecords(backend, uid).catch((error) => noteFailure('Forgetting what came meanwhile', error));
+    const forget = async () => {
+      if (!backend.accounts.get(uid)) return;
+      // First what would be left lying about: if this stops half way, the person can simply repeat it.
+      // Or those folders would count for ever as shared with somebody.
+      await leaveInvitations(backend.data, uid);
+      await forgetPerson({ ...backend, demandSession }, uid);
+      await removeMailsOf(backend, signedIn.account);
+      await backend.accounts.remove(uid, demandSession);
+      // Their other devices may have written until now.
+      await forgetRecords(backend, uid).catch((error) => noteFailure('Forgetting what came meanwhile', error));
+    };
+    // Each holds a list of all that they have: asked a hundred times at once, these would fill the memory.
+    await inLine(`deletion ${uid}`, forget, { atOnce: 1 });
     return {};
   },
 
