@@ -73,6 +73,19 @@ test('who only looks around is told before a sign-out that all of it would be lo
   registry.questionDialog = undefined;
 });
 
+test('who keeps what they have tried out is signed in, and no guest any more, also if that ended the session', async () => {
+  const trial = await UserModel.createDemoAccount();
+  const user = auth().currentUser as firebase.User;
+  const choose = user.updatePassword.bind(user);
+  vi.spyOn(user, 'updatePassword').mockImplementation(async (password) => {
+    await choose(password);
+    await auth().signOut();
+  });
+  expect(await UserModel.performSignup('kim@harbour.test', PASSWORD, 'Kim')).toEqual(trial);
+  expect(auth().currentUser?.email).toBe('kim@harbour.test');
+  expect(await UserModel.getUserDetails()).toMatchObject({ name: 'Kim', isDemo: false, totalPoints: 10 });
+});
+
 test('nobody has an account pass for a throw-away one by its name', async () => {
   const { user } = await auth().createUserWithEmailAndPassword('dora@harbour.test', PASSWORD);
   await user?.updateProfile({ displayName: 'DEMO' });

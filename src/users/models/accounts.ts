@@ -96,14 +96,16 @@ async function makeAccountAndRecord({ email, password, name, ...more }: AccountF
   }
 }
 
-/** The address that somebody wanted to keep one with when the answer was lost. */
-let mayBeKept = '';
-
 /** A throw-away account becomes the person's own: what they made with it stays theirs. */
 async function keepTrial({ email, password, name }: AccountForm): Promise<NewAccount> {
-  // With a new password the session of before is over.
-  if (mayBeKept === email && (await signIn(email, password)) === 'offline') return { problem: 'offline' };
-  mayBeKept = '';
+  // If only the answer to an earlier try was lost, this finds the session over, as a new password ends it, and signs out.
+  // Nobody else signs in with the address: they may have another account there, and would leave this one.
+  try {
+    await auth().currentUser?.getIdToken(true);
+  } catch (error) {
+    if (codeOf(error) === CUT_OFF) return { problem: 'offline' };
+  }
+  if (!auth().currentUser && (await signIn(email, password))) return makeAccount({ email, password, name, ...WELCOME });
   const user = auth().currentUser;
   if (!user) return { problem: 'other' };
   const record = firestore().doc(`users/${user.uid}`);
@@ -111,12 +113,7 @@ async function keepTrial({ email, password, name }: AccountForm): Promise<NewAcc
   try {
     if ((await inTime(record.update({ name, signupBonus: WELCOME.signupBonus }), 15_000)) === null)
       throw { code: CUT_OFF };
-    if (isTrial())
-      await user.updatePassword(withAddress(withTicket(password, ticketFor(email)), email)).catch((error) => {
-        // Not any earlier: they may have another account with the address, and would leave this one by signing in there.
-        if (codeOf(error) === CUT_OFF) mayBeKept = email;
-        throw error;
-      });
+    if (isTrial()) await user.updatePassword(withAddress(withTicket(password, ticketFor(email)), email));
     // A hosted project has taken all of it for the password.
     if (isTrial()) {
       await user.updatePassword(password);
@@ -125,9 +122,9 @@ async function keepTrial({ email, password, name }: AccountForm): Promise<NewAcc
   } catch (error) {
     return { problem: problemIn(error) };
   }
-  await patiently(Promise.all([user.updateProfile({ displayName: name }), record.update({ isDemo: false })]));
-  // Another tab that hears first that the session of before is over signs out in all of them.
+  // What hears of the new password before the answer comes signs out, too: this client, or that of another tab.
   if (!auth().currentUser) await signIn(email, password);
+  await patiently(Promise.all([user.updateProfile({ displayName: name }), record.update({ isDemo: false })]));
   return { uid: user.uid };
 }
 
