@@ -36,7 +36,7 @@ export async function leaveInvitations(data: Data, uid: string, own: string[] = 
  * account that was opened for them there goes, and what waited in it waits for them. Gives the places of that.
  */
 export async function takeOverInvitations(backend: Backend, from: string, to: string): Promise<string[]> {
-  const { accounts, data } = backend;
+  const { data } = backend;
   const notices = await data.find({
     collection: `users/${from}/notifications`,
     pick: ({ goalId }) => ({ goalId: isId(goalId) ? goalId : null }),
@@ -80,7 +80,6 @@ export async function takeOverInvitations(backend: Backend, from: string, to: st
       });
   }
   await forgetPerson(backend, from);
-  await accounts.remove(from);
   return places;
 }
 

@@ -63,6 +63,8 @@ export interface Accounts {
 interface AccountChanges extends Partial<Pick<Account, 'email' | 'name' | 'photo' | 'isVerified'>> {
   /** Ends all sessions, as `setPassword` does. */
   password?: string;
+  /** Was opened by an invitation to the new address, and goes. */
+  insteadOf?: string;
 }
 
 interface Row extends Omit<Account, 'isVerified'> {
@@ -157,7 +159,7 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
         return get(uid);
       });
     },
-    async change(uid, { password, ...changes }, was = {}) {
+    async change(uid, { password, insteadOf, ...changes }, was = {}) {
       const hash = password === undefined ? null : await hashPassword(password, { whose: uid, network: was.network });
       const store = () => {
         const account = get(uid);
@@ -166,7 +168,9 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
         if (was.email !== undefined && ![was.email, changes.email].includes(account.email)) return false;
         const { email, name, photo, isVerified } = { ...account, ...changes };
         const address = plainAddress(email);
-        if (!address || (address !== account.email && find(address))) return false;
+        const other = address === account.email ? null : find(address);
+        if (!address || (other && (other.uid !== insteadOf || other.lastLoginAt))) return false;
+        if (other) write(other.uid, () => remove.run(other.uid));
         update.run(address, name, photo, Number(isVerified), uid);
         if (hash) {
           storePassword.run(hash, uid);

@@ -711,6 +711,38 @@ test('a throw-away account becomes a real one at any time, with what was sent to
   await expect(user?.updatePassword('secret3')).rejects.toEqual(failing('requires-recent-login'));
 });
 
+test('whoever has begun a throw-away account, too, hears nothing of what waits for who keeps it', async () => {
+  const { data } = server.backend;
+  const bob = await auth.createUserWithEmailAndPassword('bob@example.test', 'secret1');
+  const { receiptId } = await ask('onCreateNewUser', { email: 'ann@example.test' }, await bob.user?.getIdToken());
+  await data.change(async (change) => {
+    change.set(`goals/garden/users/${receiptId}`, { status: 'PENDING', invitedBy: bob.user?.uid });
+    change.set(`users/${receiptId}/notifications/n`, { type: 'GOAL_INVITE', goalId: 'garden' });
+  });
+  const { user } = await openClient().createUserWithEmailAndPassword('demo-17@norim.invalid', 'thrown away');
+  const eve = openClient();
+  await eve.signInWithEmailAndPassword('demo-17@norim.invalid', 'thrown away');
+  const { hostname, port } = new URL(server.url);
+  const store = eve.app.firestore();
+  store.useEmulator(hostname, Number(port));
+  const heard: string[] = [];
+  const isListening = new Promise<void>((begin) => {
+    store.collection(`users/${user?.uid}/notifications`).onSnapshot(
+      ({ docs }) => {
+        heard.push(...docs.map((notice) => notice.get('goalId')));
+        begin();
+      },
+      () => {},
+    );
+  });
+  await isListening;
+  const ticket = await prove('ann@example.test', await user?.getIdToken(), 'SIGN_UP');
+  await user?.updatePassword(withAddress(withTicket('secret2', ticket), 'ann@example.test'));
+  await pause(300);
+  expect(heard).toEqual([]);
+  expect(await data.read(`goals/garden/users/${user?.uid}`)).toMatchObject({ status: 'PENDING' });
+});
+
 test('nobody gets an address that is typed in a throw-away account which they have just made their own', async () => {
   const eve = openClient();
   const { user } = await eve.createUserWithEmailAndPassword('demo-17@norim.invalid', 'secret1');

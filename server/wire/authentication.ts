@@ -326,24 +326,26 @@ async function changeEmail(
   if (invited) demandUnused(backend, invited, isVerified, request);
   const leavesForeign = !account.isVerified && !wasTrial;
   if (leavesForeign) await leaveInvitations(data, uid);
-  const own = invited ? await takeOverInvitations(backend, invited.uid, uid) : [];
   // Only once all is gone that was meant for the address's owner: who has proven theirs could say yes to it.
   const changes = {
     email,
     isVerified: isVerified && !leavesForeign,
     ...(wasTrial && { name: null }),
     ...(password !== null && { password }),
+    insteadOf: invited?.uid,
   };
   const changed = await accounts.change(uid, changes, { ...account, network: customerOf(request) });
   if (!changed)
     throw new Refusal(400, accounts.get(uid)?.tokenRound === account.tokenRound ? 'EMAIL_EXISTS' : 'TOKEN_EXPIRED');
+  // Somebody else may have begun a throw-away account in this browser. Its new password has ended their session,
+  if (wasTrial) await endPushes(data, uid);
+  // and they neither hear of what waits for the address's owner, nor give the account another one to say yes to it.
+  const own = invited ? await takeOverInvitations(backend, invited.uid, uid) : [];
   // Else they may be for somebody else, who reads them there.
   if (account.isVerified) await removeSentTo(backend, account.email);
   // Until now somebody may have asked for that address.
   if (leavesForeign) await leaveInvitations(data, uid, own);
   if (isVerified) await noteProven(backend, uid, email);
-  // Somebody else may have begun a throw-away account in this browser. Its new password has ended their session.
-  if (wasTrial) await endPushes(data, uid);
   if (isVerified && !account.isVerified) await askAboutOnlookers(data, uid, { hasNewPassword: wasTrial });
   return changed;
 }
