@@ -95,7 +95,8 @@ test('the look ahead begins with today, however slow the device', async () => {
   await processor.send('Emulation.setCPUThrottlingRate', { rate: 4 });
   await page.getByRole('button', { name: 'Today', exact: true }).click();
   const today = new Date();
-  const card = page.getByText(`${today.getDate()} - ${today.toLocaleDateString('en', { month: 'long' })}`);
+  const date = `${today.getDate()} - ${today.toLocaleDateString('en', { month: 'long' })}`;
+  const card = page.getByText(date, { exact: true });
   await card.waitFor();
   await expect.poll(async () => (await card.boundingBox())?.y).toBeLessThan(page.viewportSize()?.height ?? 0);
 });
@@ -114,11 +115,10 @@ test('the look ahead opens the very day of a series', async () => {
   }));
   await reload(page);
   await page.getByRole('button', { name: 'Today', exact: true }).click();
-  await page.getByRole('button', { name: 'Choir' }).nth(2).click();
-  await page
-    .getByRole('dialog')
-    .getByText(/^15-.*06:00 pm/)
-    .waitFor();
+  // The day behind it shows the series, too, on one day of each week.
+  const lookAhead = page.getByRole('dialog');
+  await lookAhead.getByRole('button', { name: 'Choir' }).nth(2).click();
+  await lookAhead.getByText(/^15-.*06:00 pm/).waitFor();
 });
 
 test("an iPhone's own reminders stand on the day, and are finished from there", async () => {
