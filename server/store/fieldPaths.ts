@@ -1,4 +1,4 @@
-import { emptyLike } from '@/data/rules/withoutRoom';
+import { copyOf } from '@/data/rules/withoutRoom';
 import { invalid } from './DocumentError';
 import type { Fields, Value } from './values';
 
@@ -42,14 +42,14 @@ export class FieldsDraft {
 
   /** Undefined removes. */
   set(path: string[], value: Value | undefined): void {
-    if (!this.copies.has(this.fields)) this.fields = this.copyOf(this.fields);
+    if (!this.copies.has(this.fields)) this.fields = this.ownOf(this.fields);
     let within = this.fields;
     for (const name of path.slice(0, -1)) {
       const held = Object.hasOwn(within, name) ? within[name] : undefined;
       const isMap = !!held && 'mapValue' in held;
       if (!isMap && !value) return;
       const inner = (isMap && held.mapValue.fields) || {};
-      const own = this.copies.has(inner) ? inner : this.copyOf(inner);
+      const own = this.copies.has(inner) ? inner : this.ownOf(inner);
       within[name] = { mapValue: { fields: own } };
       within = own;
     }
@@ -58,8 +58,8 @@ export class FieldsDraft {
     else delete within[name];
   }
 
-  private copyOf(fields: Fields): Fields {
-    const copy: Fields = Object.assign(emptyLike(fields), fields);
+  private ownOf(fields: Fields): Fields {
+    const copy = copyOf(fields);
     this.copies.add(copy);
     this.copied += Object.keys(copy).length;
     return copy;
