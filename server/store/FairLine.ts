@@ -24,6 +24,7 @@ class NetworkLine<Item> {
   /** Of those who have asked for little lately, as it came. */
   private first: { asker: string; item: Item }[] = [];
   private inARow = 0;
+  private lastWasOther = false;
   /** Whose turn comes next stands first. */
   private readonly others = new Map<string, Item[]>();
 
@@ -46,15 +47,16 @@ class NetworkLine<Item> {
     this.others.set(asker, theirs);
   }
 
-  /** Or a single one who asks for what takes long would have most of the time. */
-  makeUpFor(count: number): void {
-    this.inARow -= count * MOST_IN_A_ROW;
+  /** The last one took as long as so many. Counted as one, a single person's long ones would take most of the time. */
+  countAs(many: number): void {
+    this.inARow += (this.lastWasOther ? -many : many) * MOST_IN_A_ROW;
   }
 
   next(mayGoOn: (next: Item) => boolean): Item | undefined {
     const at = this.first.findIndex(({ item }) => mayGoOn(item));
     const other = at < 0 || this.inARow >= MOST_IN_A_ROW ? this.nextOfOthers(mayGoOn) : undefined;
-    this.inARow = other === undefined ? this.inARow + 1 : 0;
+    this.lastWasOther = other !== undefined;
+    this.inARow = this.lastWasOther ? 0 : this.inARow + 1;
     return at < 0 || other !== undefined ? other : this.first.splice(at, 1)[0]?.item;
   }
 
@@ -100,7 +102,7 @@ export class FairLine<Item> {
     if (milliseconds < ONE || this.countLately(asker, milliseconds / ONE) <= this.atOnce) return;
     const line = this.networks.get(networkOfAsker(asker));
     line?.takeTurns(asker);
-    line?.makeUpFor(milliseconds / ONE);
+    line?.countAs(milliseconds / ONE);
   }
 
   /** Takes out what comes next. */
