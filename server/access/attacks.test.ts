@@ -1427,6 +1427,7 @@ test("nobody makes somebody else's phone ring", async () => {
     const moved = { ...both, goalId: 'gongs', formerPlaces: [{ id, goalId: 'bells' }] };
     await expect(place(eve, to).set(moved)).rejects.toThrow(/permission/i);
     await eve.store.batch().set(place(eve, to), moved).delete(place(eve, from)).commit();
+    expect((await place(ann, to).get()).get('alertedUsers')).toEqual([ann.uid, eve.uid]);
   }
 
   // Nor do many come from one, be it at once or out of an archive that keeps it.
