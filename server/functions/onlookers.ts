@@ -3,7 +3,8 @@ import { endOnlookers as end, mayOthersSignIn, onlookersOf, settleOnlookers } fr
 import { sendResetMail } from '../queues/mails';
 import { forSignedIn } from './BackendFunction';
 
-export const getOnlookers = forSignedIn((_, { caller, data }) => onlookersOf(data, caller.uid));
+/** All folders that they have are listed for it. */
+export const getOnlookers = forSignedIn((_, { caller, data }) => onlookersOf(data, caller.uid), { isInTurn: true });
 
 /** With `isKnown` all stay, and the person isn't asked again. */
 export const endOnlookers = forSignedIn(
@@ -20,5 +21,5 @@ export const endOnlookers = forSignedIn(
     await settleOnlookers(data, caller.uid, isPasswordKnown ? undefined : { demandSession });
     return { needsPassword: isPasswordKnown };
   },
-  { endsSession: true },
+  { endsSession: true, isInTurn: true },
 );

@@ -234,14 +234,14 @@ function fillingOnly(rooms: readonly Room[], query: CompiledQuery): Searched {
   };
 }
 
-/** The search itself finds nothing, so that it holds nothing either. */
+/** The search itself finds nothing, so that it holds nothing either. As copies, or all of a long text would stay with its beginning. */
 function picking(pick: (data: Plain) => Plain, query: CompiledQuery) {
   const found = new Map<string, Dated>();
   const { limit = Number.POSITIVE_INFINITY } = query;
   const matches = (document: StoredDocument) => {
     const { id, path, fields, created } = document;
     if (found.size < limit && query.matches(document))
-      found.set(path, { id, path, data: pick(toPlain(fields)), created });
+      found.set(path, { id, path, data: structuredClone(pick(toPlain(fields))), created });
     return false;
   };
   return {
