@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import type { TestBackend } from './backend';
 import { ownFolder, writeAs } from './documents';
@@ -152,6 +152,11 @@ test('the back button takes no half-written post along', async () => {
   await question.waitFor({ state: 'detached' });
   expect(await words.inputValue()).toBe('Three weeks of permits');
   await page.evaluate(() => history.back());
+  // Both answers have room in a phone's browser, too.
+  await page.setViewportSize({ width: 360, height: 740 });
+  const leftOf = async (target: Locator) => (await target.boundingBox())?.x ?? 0;
+  const stay = question.getByRole('button', { name: 'Keep writing' });
+  expect(await leftOf(stay)).toBeGreaterThan(await leftOf(question));
   await question.getByRole('button', { name: 'Throw it away' }).click();
   await words.waitFor({ state: 'detached' });
 });

@@ -29,7 +29,14 @@ export function DialogButtons({ ok, cancel, onOk, onCancel, isDelete = false, ha
     style: web ? undefined : ({ flexGrow: 1, flexBasis: 0, minWidth: 0, maxWidth: 240 } as const),
   };
   return (
-    <View style={{ flexDirection: 'row', justifyContent: web ? 'flex-end' : 'center', gap: 12 }}>
+    <View
+      style={{
+        flexDirection: 'row',
+        flexWrap: web ? 'wrap' : 'nowrap',
+        justifyContent: web ? 'flex-end' : 'center',
+        gap: 12,
+      }}
+    >
       {onCancel && (
         <NorimOfficialButton
           {...shape}
