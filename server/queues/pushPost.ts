@@ -7,6 +7,7 @@ import type { Found } from '../store/Data';
 import { Recent } from '../store/Recent';
 import { eachOf } from '../store/slices';
 import type { Post } from './delivery';
+import { isPhone } from './phones';
 import { bodyOf, type WaitingPush } from './push';
 
 /** The service takes no more in one request. */
@@ -22,8 +23,6 @@ const WORTH_SENDING = 60 * MINUTE;
 const LONGEST_REST = 60 * MINUTE;
 /** Phones show less. */
 const MOST_SHOWN = 300;
-/** Those of the service have some 40 letters. */
-const LONGEST_TOKEN = 500;
 
 /** Under which Android shows what the app's phones ring for. */
 const CHANNEL = 'norim_channel';
@@ -91,7 +90,7 @@ export function pushPost({ settings, data, now }: Backend): Post {
     const bodyIn = async (language: unknown) => shown(bodyOf(waiting, await sayIn(language)));
     const all = await eachOf(waiting.to, async (uid) => {
       const { expoToken: token, language } = (await data.read(`users/${uid}/private/integrations`)) ?? {};
-      if (typeof token !== 'string' || !token || token.length > LONGEST_TOKEN) return [];
+      if (!isPhone(token)) return [];
       if (now() < (refused.get(uid) ?? 0) || told.get(`${id} ${uid}`)) return [];
       if (!bodies.has(language)) bodies.set(language, bodyIn(language));
       return [{ id, uid, token, body: (await bodies.get(language)) ?? '', goalId: waiting.goalId }];

@@ -28,6 +28,7 @@ import { judgeFailures } from './hopeless';
 import { correctRanking, keepOrder } from './keepingOrder';
 import { keepNewestNotices } from './newestNotices';
 import { MOST_TOGETHER } from './notices';
+import { tellLatestOfPhone } from './phones';
 import { queueOf, queues } from './queues';
 import { remindWhoAsks } from './reminding';
 import { keepNoticesShort } from './shortNotices';
@@ -80,6 +81,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   keepFirstRecord(backend);
   followPeople(backend);
   keepFollowedHabits(backend);
+  tellLatestOfPhone(backend);
   // Before others put the same item right: as it is by then, it would pass for what it was.
   keepTalkInPlace(backend);
   remindWhoAsks(backend);

@@ -12,6 +12,7 @@ import { exactNumber, type Value } from './values';
 const KNOWN: Record<string, string[]> = {
   '*/task': ['userId'],
   '*/diary': ['userId'],
+  '*/private': ['expoToken'],
   users: ['teamIds', 'lastUpdatedPoints'],
   teams: ['ownerId', 'userId'],
   goals: ['userId', 'access_level', 'lastUpdated'],

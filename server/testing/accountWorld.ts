@@ -135,7 +135,7 @@ export async function startAccountWorld() {
       'deletes an account': () => account('delete', { idToken: eves() }),
       async 'has her phone told what this person is told'() {
         const token = eves();
-        await write(token, { [`users/${uidOf(token)}/private/integrations`]: { expoToken: HER_PHONE } });
+        await write(token, { [`users/${uidOf(token)}/private/integrations`]: { expoToken: HER_PHONE + uidOf(token) } });
       },
       async 'shares a folder with her friend'() {
         const [token, id] = [eves(), `folder${below(1000)}`];
@@ -241,7 +241,7 @@ export async function startAccountWorld() {
       ...harm,
       'Ann has lost her account': isLost,
       'Eve is in the account of Ann': open.has(uid) || (await Promise.all(SECRETS.map(isKnown))).includes(true),
-      'The phone of Eve tells what Ann is told': keys?.expoToken === HER_PHONE,
+      'The phone of Eve tells what Ann is told': keys?.expoToken === HER_PHONE + uid,
       'Eve reads along': !isAsked && (isGuest || isMate(uid) || folders.some(({ id }) => isSeen(id))),
     });
   }
