@@ -166,6 +166,18 @@ test('of dozens that are read at once each begins only when nobody has waited lo
   expect(most).toBeLessThan(5);
 });
 
+test('of thousands of records parts come in their order, which is not made in one go', async () => {
+  const { data, documents } = open();
+  const ids = Array.from({ length: 3000 }, (_, n) => `${(n * 7919) % 3000}`.padStart(4, '0'));
+  documents.commit(ids.map((id) => ({ kind: 'set', path: `goals/${id}`, fields: {} })));
+  const sort = vi.spyOn(Array.prototype, 'sort');
+  const found = await data.find({ collection: 'goals', pick: () => ({}) });
+  const longest = Math.max(0, ...sort.mock.contexts.map((list) => (list as unknown[]).length));
+  sort.mockRestore();
+  expect(found.map(({ id }) => id)).toEqual(ids.sort());
+  expect(longest).toBeLessThan(1000);
+});
+
 test('what fails in the middle leaves no trace, in memory or on the disk', async () => {
   const { folder, database, documents, data, tree } = open();
   await data.change(async (change) => change.set('notes/a', { text: 'old', extra: 1 }));

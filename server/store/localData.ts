@@ -5,7 +5,7 @@ import { type Documents, newDocumentId, type Searched, type Watch } from './docu
 import type { HeldResult } from './HeldResult';
 import { type CompiledQuery, compileQuery } from './queries';
 import type { StoredDocument } from './StoredDocument';
-import { inSlices, isTurnOver, letOthersIn, nextTurn, type Sliced } from './slices';
+import { inSlices, isTurnOver, letOthersIn, nextTurn, type Sliced, sorted } from './slices';
 import type { Tree } from './tree';
 import { compareText, toPlain, toValue } from './values';
 import { mergeOf, setOf, type Write } from './writes';
@@ -90,7 +90,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
         if (query.pick) {
           const picked = picking(query.pick, compiled);
           await search(picked.begin);
-          return picked.found();
+          return inSlices(picked.found(), held?.asker);
         }
         const wanted = query.rooms ? fillingOnly(query.rooms, compiled) : compiled;
         return inSlices(allFound(await search(wanted)), held?.asker);
@@ -249,7 +249,7 @@ function picking(pick: (data: Plain) => Plain, query: CompiledQuery) {
       found.clear();
       return { ...query, matches, limit: undefined };
     },
-    found: () => [...found.values()].sort((a, b) => compareText(a.path, b.path)),
+    found: () => sorted([...found.values()], (a, b) => compareText(a.path, b.path)),
   };
 }
 
