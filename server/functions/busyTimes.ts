@@ -11,6 +11,7 @@ import { googleEvents } from '../outside/google';
 import type { Data } from '../store/Data';
 import { letOthersIn } from '../store/slices';
 import type { FunctionCall } from './BackendFunction';
+import { numberIn } from './requests';
 
 export interface BusyTime {
   start: Milliseconds;
@@ -107,17 +108,21 @@ async function calendarTimes(data: Data, uid: string, zone: string, first: DayNu
   return times;
 }
 
+/** Read once: these may be lists within lists, and whoever compares such anew each time takes seconds to sort them. */
+const lengthOf = (minutes: unknown): Milliseconds => numberIn(minutes ?? 0) * MINUTE;
+
 function timeOfItem(event: CalendarEventItem): BusyTime[] {
-  const start = event.eventDateTimeStamp ?? readMoment(String(event.startDate));
-  return daysOnly(event, { start, end: start + (event.durationInMinutes ?? event.duration ?? 0) * MINUTE });
+  const start = numberIn(event.eventDateTimeStamp ?? readMoment(String(event.startDate)));
+  return daysOnly(event, { start, end: start + lengthOf(event.durationInMinutes ?? event.duration) });
 }
 
 function timesOfRecord(record: EventRecord, zone: string, first: DayNumber, last: DayNumber): BusyTime[] {
   const minutes = record.allDay ? 0 : minutesOfTime(record.eventTime);
   if (minutes === null) return [];
+  const length = lengthOf(record.duration);
   return eventDays(record, first, last).flatMap((day) => {
     const start = momentInZone(day, minutes, zone);
-    return daysOnly(record, { start, end: start + (record.duration ?? 0) * MINUTE });
+    return daysOnly(record, { start, end: start + length });
   });
 }
 

@@ -17,6 +17,7 @@ import {
   sync,
   write,
 } from '../testing/heavyRequests';
+import { openTreeClient } from '../testing/treeClient';
 
 async function openAccounts(): Promise<number> {
   const address = `${backend.url}/identitytoolkit.googleapis.com/v1/accounts:signUp?key=local`;
@@ -40,6 +41,22 @@ async function openFullCalendar(): Promise<number> {
   // Each taken minute once: there is something on every day of the year.
   expect((await answer.json()).es.length).toBeGreaterThan(300);
   return answer.status;
+}
+
+/** Whoever compares two of its times turns both into numbers. */
+async function openNestedCalendar(): Promise<number> {
+  const email = `${crypto.randomUUID()}@norim.test`;
+  const { localId, idToken } = await signUp(email, 'secret1');
+  expect(await commit([write(`users/${localId}`, { name: 'Ann' })], { authorization: `Bearer ${idToken}` })).toBe(200);
+  const nested = (value: unknown, depth = 90): unknown => (depth ? nested([value], depth - 1) : value);
+  const timeOf = (n: number) => Date.now() + DAY + ((n * 7919) % 2000) * 60_000;
+  const events = numbers(2000).map((n) => ({ eventDateTimeStamp: nested(timeOf(n)), duration: 1 }));
+  const [year, month] = new Date().toISOString().split('-').map(Number);
+  const tree = await openTreeClient(backend.url, idToken);
+  const request = { p: `calendars/${localId}/calendar/${year}/${month}`, d: JSON.stringify(events) };
+  expect(await tree.ask('p', request)).toBe('ok');
+  tree.close();
+  return (await call(`${functions}c_open`, { email, timezone: 'UTC' })).status;
 }
 
 async function openFullDay(): Promise<number> {
@@ -455,6 +472,7 @@ nobodyWaitsWhile([
   ['writes anew what was thousands of signs before a long word', 200, rewriteSigns],
   ['reads the history of habits that were changed each day', 200, readHistory],
   ['opens a full calendar', 200, openFullCalendar],
+  ['opens a calendar whose times are lists within lists', 200, openNestedCalendar],
   ['opens many accounts', 200, openAccounts],
   ['opens the page and the days of somebody with thousands of tasks', 200, openFullDay],
   ['opens a folder of records with thousands of fields by its link', 200, openWideRecords],

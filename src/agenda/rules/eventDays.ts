@@ -24,7 +24,8 @@ export function eventDays(event: Event, first: DayNumber, last: DayNumber): DayN
 
 /** The start's own weekday or date counts where none were chosen. */
 function repeatOf(event: Event, start: DayNumber): (day: DayNumber) => boolean {
-  const interval = event.interval || 1;
+  // Once, and not for each day: anybody may have stored a list of a hundred thousand.
+  const interval = Number(event.interval) || 1;
   const begun = monthAndDay(start);
   const series = { interval, intervalStartDate: dayText(start) };
   const months = (day: DayNumber) => monthAndDay(day).month - begun.month;
