@@ -139,9 +139,18 @@ const startingDay: Step = (_, is, request) => {
 };
 const todaysTotalPoints: Step = (...step) => startingDay(...step) || upTo(2)(...step);
 
+const addingNone =
+  (...fields: readonly string[]): Condition =>
+  ({ stored, next }) =>
+    fields.every((field) => next?.[field] == null || isSame(stored, next, field));
+
 /** Everybody signed in may read a user's document. */
-const holdingNoSecrets: Condition = ({ stored, next }) =>
-  PRIVATE_USER_FIELDS.every((field) => next?.[field] == null || isSame(stored, next, field));
+const holdingNoSecrets = addingNone(...PRIVATE_USER_FIELDS);
+/**
+ * The backend reads somebody's calendar with what stands there, and stores it itself. Whoever has known their password may
+ * have copied it, and would go on reading that calendar through an account of their own.
+ */
+const linkingNoCalendar = addingNone('gObject');
 
 const withoutEvents = (user: Request['next']) => user && { ...user, userEvents: null };
 /** Something is noted there of each event: after some years it would leave no room for anything else. */
@@ -453,7 +462,11 @@ export const documentTable: Record<string, Rights> = {
     update: any(ownProfile, changing({ ...award, todaysTotalPoints, totalProfileVisits: upTo(1), teamIds: inMyTeam })),
   },
   // The backend reads it whenever somebody is told of something.
-  'users/{u}/private/integrations': { read: own, create: all(own, light), update: all(own, light) },
+  'users/{u}/private/integrations': {
+    read: own,
+    create: all(own, light, linkingNoCalendar),
+    update: all(own, light, linkingNoCalendar),
+  },
   'users/{u}/timeline/{entry}': {
     readEach: any(own, aboutMyFolder),
     searches: ownOrOfMyFolder,

@@ -292,6 +292,11 @@ describe('writing', () => {
     ['writes another’s name', () => put('users/owner', { name: 'Me' }), 'owner'],
     ['becomes an admin', (me) => put(`users/${me}`, { isAdmin: true }), ''],
     ['shows a token to all', (me) => put(`users/${me}`, { fcmToken: 'secret' }), ''],
+    [
+      'reads a calendar by what they have copied in another’s account',
+      (me) => put(`users/${me}/private/integrations`, { gObject: { refresh_token: 'copied' } }),
+      '',
+    ],
     ['gives two points', () => put('users/owner', { totalPoints: 12 }), 'owner member invited stranger'],
     [
       'gives a point for today',

@@ -607,8 +607,12 @@ test('large records that somebody changes without end are read as often as a pag
 
 test("what a linked calendar has told stays while its service doesn't answer", async () => {
   const linked = () => store.get().events.filter(({ providerName }) => providerName === 'Google Calendar');
-  await write({ [`users/${uid}/private/integrations`]: { gObject: { refresh_token: 'granted' } } });
   await loaded();
+  const openPage = vi.spyOn(window, 'open').mockReturnValue(null);
+  onTestFinished(() => openPage.mockRestore());
+  await AgendaModel.beginLink('google');
+  const answer = await realFetch(`${openPage.mock.lastCall?.[0]}&answer=allow`);
+  await AgendaModel.takeCalendarLink(/norim:[^"]+/.exec(await answer.text())?.[0] ?? '');
   await store.reload();
   await until(() => linked().length);
   const known = linked().map(({ id }) => id);
