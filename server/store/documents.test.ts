@@ -333,7 +333,7 @@ test('one write that the disk has no room for does not take the others with it',
   // Else there is room where something was removed.
   database.sql.exec('VACUUM');
   const { page_count: pages } = database.sql.prepare('PRAGMA page_count').get() as { page_count: number };
-  database.sql.exec(`PRAGMA max_page_count = ${pages + 50}`);
+  database.sql.exec(`PRAGMA max_page_count = ${pages + 150}`);
   const add = (id: string, text: string) =>
     database.writeSoon(() => documents.commit([set(`full/${id}`, { text })]).version);
   const outcomes = await Promise.allSettled([add('a', 'small'), add('b', 'x'.repeat(1_000_000)), add('c', 'small')]);
