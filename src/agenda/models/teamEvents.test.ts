@@ -82,7 +82,8 @@ test("a colleague's task stands at the time on their own wall, and who isn't tol
 
   await be('maya');
   const start = momentInZone(day, 11 * 60 + 30, 'Asia/Tokyo');
-  expect(await getBusyTimes(uids.theo ?? '', start)).toMatchObject([{ start, minutes: 20 }]);
+  // Far from there it is the day of the tasting, too.
+  expect(await getBusyTimes(uids.theo ?? '', start)).toContainEqual(expect.objectContaining({ start, minutes: 20 }));
   await expect(getBusyTimes('a stranger', start)).rejects.toThrow();
 });
 

@@ -43,7 +43,7 @@ test('a goal becomes a template and a goal again', () => {
     unit: 'lanes',
     bgColors: ['red', 'blue'],
     access_level: 'PRIVATE',
-    deadLineDate: new Date(2026, 6, 15).getTime(),
+    deadLineDate: Date.UTC(2026, 6, 15),
   });
   const bare: GoalTemplateRecord = { id: 't2', title: '', duration: 1, endGoal: 0 };
   expect(goalFromTemplate(bare, 0)).toMatchObject({ title: 'GOAL', endGoal: null, milestones: [] });
