@@ -16,7 +16,8 @@ test.each([
   ['in an empty column', 'm9', 'm0'],
   ['above cards without a place', 'a0 m9 x', 'm1'],
   ['below cards without a place, which get theirs', 'a0 x y m9 z', 'x1 y2 m3'],
-  ['between cards that share a place', 'a0 m9 b0 c0 d4', 'm1 b2 c3'],
+  ['between cards that share a place', 'a0 b0 m9 c0 d3', 'm1 c2'],
+  ['below the first of many that share a place', 'a0 m9 b0 c0 d4', 'a-2 m-1'],
   ['behind the last place', `a${Number.MAX_SAFE_INTEGER} m0`, `m${Number.MAX_SAFE_INTEGER}`],
   ['where there is no room left', `a1 m9 b${1 + Number.EPSILON} c4`, 'm2 b3'],
 ])('a card is put %s', (_, cards, expected) => {
@@ -26,4 +27,12 @@ test.each([
     shown.findIndex(({ id }) => id === 'm'),
   );
   expect(moved.map(({ id, position }) => `${id}${position}`).join(' ')).toBe(expected);
+});
+
+test('a card among thousands that share a place takes few along', () => {
+  const cards = Array.from(
+    { length: 3000 },
+    (_, at) => ({ id: `${at}`, position: at < 2000 ? 0 : null }) as TaskRecord,
+  );
+  expect([1, 1000, 1999, 2001, 2900].map((index) => makePlace(cards, index).length)).toEqual([2, 1, 1, 2, 1]);
 });

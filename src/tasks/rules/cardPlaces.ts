@@ -6,18 +6,27 @@ import type { TaskRecord } from '../records';
 /** Above all cards that are in a column by now, whoever put them there: nobody needs to know them. */
 export const placeOnTop = (now: Milliseconds): number => -now;
 
+/** Each is saved by itself, and a member may have put thousands of cards at one place. */
+const MOST_MOVED = 300;
+
 /**
  * The card at this place of a column with its new position, between those of its neighbours. Others come along only
- * where they leave it no room, or have none themselves.
+ * where they leave it no room, or have none themselves: those below it or those above, whichever are fewer.
  */
 export function makePlace(column: readonly TaskRecord[], index: number): TaskRecord[] {
   let first = index;
   while (first > 0 && column[first - 1]?.position == null) first--;
-  const above = column[first - 1]?.position;
-  for (let end = index + 1; ; end++) {
-    const positions = spread(end - first, above, column[end]?.position);
-    if (positions) return positions.map((position, at) => ({ ...(column[first + at] as TaskRecord), position }));
+  for (let others = 0; index - first + others < MOST_MOVED; others++) {
+    for (const [start, end] of [
+      [first, index + 1 + others],
+      [Math.max(0, first - others), index + 1],
+    ] as const) {
+      const positions = spread(end - start, column[start - 1]?.position, column[end]?.position);
+      if (positions) return positions.map((position, at) => ({ ...(column[start + at] as TaskRecord), position }));
+    }
   }
+  // Somewhere among them.
+  return [{ ...(column[index] as TaskRecord), position: column[first - 1]?.position ?? 0 }];
 }
 
 /** The backend takes no position beyond it, and whoever puts a card there leaves all others their way past it. */
