@@ -107,6 +107,22 @@ test('a change that was stored while a list was being opened hides nothing that 
   expect(list.get().items).toMatchObject([{ text: 'Paddle' }]);
 });
 
+test('of a thousand changes at once each is looked at once', async () => {
+  const shells = Array.from({ length: 1000 }, (_, at) => ({ id: `shell ${at}`, goalId: folder.id }) as TaskRecord);
+  const belongs = vi.fn(() => true);
+  const list = makeRecordList({ kind: 'task', read: async () => shells, belongs });
+  onTestFinished(list.subscribe(() => {}));
+  await list.again();
+  belongs.mockClear();
+  const news = shells.map(
+    (opened) => ({ kind: 'task', opened, item: { ...opened, text: 'Shell' }, how: 'edited' }) as const,
+  );
+  for (const each of news) recordNews.tell(each, 'shown');
+  for (const each of news) recordNews.tell(each, 'stored');
+  expect(list.get().items.filter(({ text }) => text === 'Shell')).toHaveLength(1000);
+  expect(belongs).toHaveBeenCalledTimes(1000);
+});
+
 test('without a network a list says that it has only a part, until it has read the rest', async () => {
   const rudder = await save('Rudder');
   const away = { ...rudder, id: 'away', text: 'Tiller' };
