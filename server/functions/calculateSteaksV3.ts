@@ -1,5 +1,6 @@
 import { calculateStreaks, doesCheckinCount, type Streaks } from '@/habits/rules/streaks';
 import { isId } from '../access/people';
+import { inTurns } from '../store/slices';
 import { forSignedIn } from './BackendFunction';
 import { clockOf } from './clock';
 import { readFolder } from './folderItems';
@@ -16,10 +17,14 @@ export const calculateSteaksV3 = forSignedIn(
     if (!habit) return null;
 
     const checkins = await data.find({ collection: `${path}/users/${uid}/checkins` });
+    const checkedDays: string[] = [];
+    // The goal may be a long text that stands for a number, and is read for each.
+    for await (const some of inTurns(checkins))
+      checkedDays.push(...some.filter(({ data }) => doesCheckinCount(habit, data)).map(({ id }) => id));
     const { today, dayOf } = clockOf(request, await data.read(`users/${uid}`), now());
     return calculateStreaks(
       {
-        checkedDays: checkins.filter(({ data }) => doesCheckinCount(habit, data)).map(({ id }) => id),
+        checkedDays,
         requiredDays: daysIn(request.requiredDaysForRoutine),
         start: momentIn(request.dateUserStartedRoutine) || Number(habit.dateCreated),
         today,
