@@ -1,5 +1,6 @@
 import type { LocalNotificationContent, NotificationTrigger } from '@/agenda/records';
 import { channel } from '@/data/channel';
+import { randomUuid } from '@/data/randomUuid';
 import { nextRing } from '../rules/nextRing';
 import type { Access, Facts, Message, Notifications } from '../types';
 
@@ -27,6 +28,8 @@ function isRefused(trigger: NotificationTrigger, os: Facts['os'], now: Date): bo
 const asMessage = ({ title, body, data }: LocalNotificationContent): Message => ({ title, body, data, isPush: false });
 
 const fresh = () => ({
+  /** No other phone has it: the backend tells only one person by each. */
+  address: randomUuid(),
   access: 'undetermined' as Access,
   scheduled: [] as SimulatedNotification[],
   /** Rung or pushed; they wait to be tapped. */
@@ -117,7 +120,7 @@ export function simulateNotifications(facts: Pick<Facts, 'os'>, app: { isAway():
       controls.scheduled.map(({ identifier, content }) => ({ identifier, content: asMessage(content) })),
     cancel: async (identifier) => forget(identifier),
     clearBadge: () => {},
-    pushTokens: async () => ({ device: 'simulated-device', relay: 'simulated-relay' }),
+    pushTokens: async () => ({ device: `device ${controls.address}`, relay: `relay ${controls.address}` }),
     onReceived: received.on,
     onOpened: (listener) => {
       const missed = missedTap;

@@ -185,13 +185,15 @@ test("points for somebody else go by that person's day, and show no banner here"
   expect(await read(`users/${theo}/actions/${dayIn(timezone)}`)).toMatchObject({ totalPoints: 2 });
 });
 
+async function registration() {
+  const { device: fcmToken, relay: expoToken } = await sim.device.notifications.pushTokens();
+  return { fcmToken, expoToken };
+}
+
 test('a device that is signed out gets no more messages', async () => {
   const uid = await signUp('otto@harbour.test');
   await UserModel.registerForPushNotificationsAsync(uid);
-  expect(await UserModel.getUserDetails()).toMatchObject({
-    expoToken: 'simulated-relay',
-    fcmToken: 'simulated-device',
-  });
+  expect(await UserModel.getUserDetails()).toMatchObject(await registration());
   const reminder = { title: '', body: 'Stretch', data: {}, sound: true, vibrate: true, priority: 'max' } as const;
   await sim.device.notifications.schedule(reminder, { repeats: true, hour: 8, minute: 0 });
   await UserModel.signOut();
@@ -227,8 +229,7 @@ test('who signs in on a phone whose last person just deleted the app gets the me
   await auth().signOut();
   const next = await signUp('rita@harbour.test');
   await UserModel.registerForPushNotificationsAsync(next);
-  const registration = { expoToken: 'simulated-relay', fcmToken: 'simulated-device' };
-  expect(await UserModel.getUserDetails()).toMatchObject(registration);
+  expect(await UserModel.getUserDetails()).toMatchObject(await registration());
   await UserModel.signIn('olga@harbour.test', PASSWORD);
   expect(await UserModel.getUserDetails()).toMatchObject({ expoToken: null, fcmToken: null });
 });
