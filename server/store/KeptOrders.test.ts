@@ -18,11 +18,12 @@ test('nobody waits while a changed collection is put in order, and to ask for it
     const [one, next] = orders.documentsFor({ ...query, compare }) ?? [];
     return [one?.id, next?.id];
   };
-  await expect.poll(first).toEqual(['0', '1']);
-  for (let n = 0; n < 2000; n++) {
-    documents.set(`${n}`, documentOf(n, 5000 + ((n * 7919) % 2000)));
+  const change = (n: number, rank: number) => {
+    documents.set(`${n}`, documentOf(n, rank));
     orders.noteChange(`${n}`);
-  }
+  };
+  await expect.poll(first).toEqual(['0', '1']);
+  for (let n = 0; n < 2000; n++) change(n, 5000 + ((n * 7919) % 2000));
   compare.mockClear();
   first();
   expect(compare.mock.calls.length).toBeLessThan(3000);
@@ -30,4 +31,10 @@ test('nobody waits while a changed collection is put in order, and to ask for it
   compare.mockClear();
   for (let times = 0; times < 20; times++) expect(first()).toEqual(['2000', '2001']);
   expect(compare.mock.calls.length).toBeLessThan(1000);
+
+  // Nor does each who asks look through all of it while a whole company writes there.
+  for (let n = 0; n < 100; n++) change(2500 + n, -n);
+  expect(first()).toEqual(['2599', '2598']);
+  const ordered = [...(orders.documentsFor(query) ?? [])].map(({ id }) => id);
+  expect(ordered).toEqual([...documents.values()].sort(query.compare).map(({ id }) => id));
 });

@@ -1,12 +1,14 @@
 import type { CompiledQuery } from './queries';
 import type { StoredDocument } from './StoredDocument';
-import { inSlices, type Sliced, sorted } from './slices';
+import { inSlices, merged, type Sliced, sorted } from './slices';
 
 /** Smaller collections are sorted anew for each query: that takes no longer than a millisecond. */
 const LARGE = 1000;
 const MOST_ORDERS = 4;
-/** They are sorted for each query, and to compare two may take as long as to read all of them. With more it is made anew. */
-const MOST_CHANGED = 50;
+/** They are sorted for each query. With more the order is made anew, while others go on by the one there is, */
+const MANY_CHANGED = 50;
+/** but not with more than these: to compare two may take as long as to read all of them. */
+const MOST_CHANGED = 200;
 
 interface Order {
   sorted: StoredDocument[];
@@ -30,15 +32,14 @@ export class KeptOrders {
     this.sorting?.changed.add(id);
   }
 
-  /** The whole collection as it stands, in the query's order. Null if that order isn't kept; soon it will be. */
+  /** The whole collection as it stands, in the query's order. Null if that order isn't kept, or out of date; soon it will be. */
   documentsFor(query: CompiledQuery): Iterable<StoredDocument> | null {
     if (this.documents.size < LARGE) return null;
     const key = JSON.stringify(query.orderBy);
     const order = this.orders.get(key);
-    if (!order || order.changed.size > MOST_CHANGED) {
+    if (!order || order.changed.size > MANY_CHANGED)
       this.sort(key, query, order).catch((error) => console.error('A collection could not be sorted:', error));
-      return null;
-    }
+    if (!order || order.changed.size > MOST_CHANGED) return null;
     this.keep(key, order);
     return this.walk(order, query);
   }
@@ -56,15 +57,15 @@ export class KeptOrders {
   }
 
   private *sortedNow({ hasOrder, compare }: CompiledQuery, former?: Order): Sliced<StoredDocument[]> {
-    const ordered: StoredDocument[] = [];
-    const all = new Set(this.documents.values());
-    // What is in order already takes few comparisons.
-    const known = former?.sorted.filter((document) => all.has(document)) ?? [];
-    for (const document of new Set([...known, ...all])) {
-      if (hasOrder(document)) ordered.push(document);
+    const changed = new Set(former?.changed ?? this.documents.keys());
+    const known = former?.sorted.filter(({ id }) => !changed.has(id)) ?? [];
+    const others: StoredDocument[] = [];
+    for (const id of changed) {
+      const document = this.documents.get(id);
+      if (document && hasOrder(document)) others.push(document);
       yield;
     }
-    return yield* sorted(ordered, compare);
+    return yield* merged(known, yield* sorted(others, compare), compare);
   }
 
   private keep(key: string, order: Order): void {

@@ -176,14 +176,15 @@ export function* sorted<T>(items: T[], compare: (a: T, b: T) => number): Sliced<
     yield;
   }
   while (runs.length > 1) {
-    const merged: T[][] = [];
-    for (let i = 0; i < runs.length; i += 2) merged.push(yield* merge(runs[i] ?? [], runs[i + 1] ?? [], compare));
-    runs = merged;
+    const longer: T[][] = [];
+    for (let i = 0; i < runs.length; i += 2) longer.push(yield* merged(runs[i] ?? [], runs[i + 1] ?? [], compare));
+    runs = longer;
   }
   return runs[0] ?? [];
 }
 
-function* merge<T>(first: T[], second: T[], compare: (a: T, b: T) => number): Sliced<T[]> {
+/** Both are sorted. */
+export function* merged<T>(first: T[], second: T[], compare: (a: T, b: T) => number): Sliced<T[]> {
   const [last, next] = [first.at(-1), second[0]];
   if (last === undefined || next === undefined || compare(last, next) <= 0) return first.concat(second);
   const all: T[] = [];
