@@ -16,6 +16,8 @@ import { StatsCard } from './StatsCard';
 
 const WIDEST = 220;
 const ARROW = 44;
+/** Members of shared folders may have thousands there. */
+const AT_ONCE = 100;
 
 /** The days of one habit after another. */
 export function HabitsCard({ navigation }: { navigation: ScreenNavigation }) {
@@ -64,11 +66,12 @@ function HabitChoice({ habits, index, onChoose }: HabitChoiceProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another choice scrolls
   useEffect(() => scrollTo(chosen), [chosen]);
   const hasMore = habits.length > 1;
+  const first = index - (index % AT_ONCE);
   return (
     <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
-      <ScrollView {...row} {...rowOfTabs} style={{ flex: 1 }} contentContainerStyle={{ gap: 8 }}>
-        {habits.map(({ id, title }, at) => {
-          const isChosen = at === index;
+      <ScrollView key={first} {...row} {...rowOfTabs} style={{ flex: 1 }} contentContainerStyle={{ gap: 8 }}>
+        {habits.slice(first, first + AT_ONCE).map(({ id, title }, at) => {
+          const isChosen = first + at === index;
           return (
             <TouchableButton
               key={id}
@@ -76,7 +79,7 @@ function HabitChoice({ habits, index, onChoose }: HabitChoiceProps) {
               aria-selected={isChosen}
               accessibilityLabel={title}
               {...part(id)}
-              onPress={withHaptic(() => onChoose(at))}
+              onPress={withHaptic(() => onChoose(first + at))}
               hitSlop={6}
               style={{
                 maxWidth: WIDEST,
