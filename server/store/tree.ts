@@ -26,8 +26,10 @@ const MOST_LETTERS_OF_PLACE = 768;
 const MOST_LETTERS_OF_PLACES = 200 * MOST_LEAVES;
 /** Others wait while they are removed. People remove single entries. */
 const MOST_LEAVES_REMOVED = 20_000;
+/** A gigabyte takes a second. */
+const MOST_BYTES_REMOVED = 100_000_000;
 /** At once, of those that go one after the other. */
-const MOST_LEAVES_CLEARED = 2000;
+const MOST_BYTES_CLEARED = 10_000_000;
 /** The whole history of a busy folder; all others wait while it is read. */
 const MOST_LEAVES_READ = 100_000;
 /** A whiteboard and its history, both as large as they can be. */
@@ -108,7 +110,7 @@ export function openTree(database: Database): Tree {
   const measure = sql
     .prepare(
       `SELECT count(*), sum(size) FROM
-       (SELECT octet_length(value) AS size FROM tree WHERE path = ? OR (${below}) LIMIT ${PORTION + 1})`,
+       (SELECT octet_length(value) AS size FROM tree WHERE path = ? OR (${below}) LIMIT ?)`,
     )
     .raw();
   const measureSome = sql
@@ -135,10 +137,11 @@ export function openTree(database: Database): Tree {
        WHERE path > ?2 AND path < ?3 || '0' ORDER BY path LIMIT ${PORTION}`,
     )
     .raw();
+  const measureThese = sql
+    .prepare('SELECT total(octet_length(value)) FROM tree WHERE path IN (SELECT value FROM json_each(?))')
+    .pluck();
   const removeLeaf = sql.prepare('DELETE FROM tree WHERE path = ?');
   const removeBelow = sql.prepare(`DELETE FROM tree WHERE ${below}`);
-  const removeSome = sql.prepare(`
-    DELETE FROM tree WHERE path IN (SELECT path FROM tree WHERE ${below} LIMIT ${MOST_LEAVES_CLEARED})`);
   const insertLeaf = sql.prepare('INSERT INTO tree (path, value) VALUES (?, ?)');
   // To call SQLite for each takes several times as long.
   const insertLeaves = sql.prepare('INSERT INTO tree (path, value) SELECT value ->> 0, value ->> 1 FROM json_each(?)');
@@ -261,11 +264,15 @@ export function openTree(database: Database): Tree {
   };
 
   const refuseLargeRemoval = (writes: TreeWrite[]): void => {
-    let left = MOST_LEAVES_REMOVED;
+    // What stands where a branch will be goes as well.
+    const above = new Set(writes.flatMap(({ path, value }) => (value === null ? [] : parentsOf(path))));
+    const [replaced = 0] = measureThese.all(JSON.stringify([...above])) as number[];
+    let [leaves, bytes] = [MOST_LEAVES_REMOVED, MOST_BYTES_REMOVED - replaced];
     for (const { path } of writes) {
-      const [[count = 0] = []] = countBelow.all(path, path, left + 1) as number[][];
-      left -= count;
-      if (left < 0) throw new TreeFault('Too much is removed at once. Remove its parts');
+      const [[count = 0, size = 0] = []] = measure.all(path, path, path, leaves + 1) as number[][];
+      leaves -= count;
+      bytes -= size;
+      if (leaves < 0 || bytes < 0) throw new TreeFault('Too much is removed at once. Remove its parts');
     }
   };
 
@@ -299,7 +306,7 @@ export function openTree(database: Database): Tree {
     },
     isLarge(path) {
       const place = placeOf(path);
-      const [[leaves = 0, bytes = 0] = []] = measure.all(place, place, place) as number[][];
+      const [[leaves = 0, bytes = 0] = []] = measure.all(place, place, place, PORTION + 1) as number[][];
       return leaves > PORTION || bytes > 10 * LONG;
     },
     prepare,
@@ -307,8 +314,16 @@ export function openTree(database: Database): Tree {
     async clear(path) {
       if (!canBePlace(path)) return;
       const place = placeOf(path);
-      const clearSome = () => removeSome.run(place, place).changes;
-      while ((await database.writeSoon(clearSome)) === MOST_LEAVES_CLEARED);
+      const clearSome = () => {
+        let bytes = 0;
+        for (const [leaf, size] of measureSome.all(`${place}/`, place) as [string, number][]) {
+          removeLeaf.run(leaf);
+          bytes += size;
+          if (bytes > MOST_BYTES_CLEARED) break;
+        }
+        return bytes > 0;
+      };
+      while (await database.writeSoon(clearSome));
       await database.writeSoon(() => update([{ path: place, value: null }]));
     },
     *textsWith(part, path = '') {

@@ -294,6 +294,23 @@ test('nobody holds all others up by removing a year at once', async () => {
   expect(server.backend.tree.get('completed_tasks')).toBeNull();
 });
 
+test('nor by removing very many letters at once, wherever these stand, and all of them can go bit by bit', async () => {
+  const { uid, tree } = await signUp('ann');
+  const { tree: stored } = server.backend;
+  const place = `calendars/${uid}/calendar`;
+  const months = Array.from({ length: 12 }, (_, n) => `${2000 + n}/1`);
+  const text = 'x'.repeat(9_900_000);
+  for (const month of months) stored.update(stored.prepare({ [`${place}/${month}`]: text }));
+  const calendar = tree.ref(place);
+  const putAt = (below: string, value: unknown) =>
+    calendar.update(Object.fromEntries(months.map((month) => [`${month}${below}`, value])));
+  for (const remove of [() => calendar.remove(), () => putAt('', null), () => putAt('/day', 1)])
+    await expect(remove()).rejects.toThrow(/too much/i);
+  await calendar.child('2000').remove();
+  await stored.clear(place);
+  expect(stored.get(place)).toBeNull();
+});
+
 test('a client whose token ends, and whose server restarts, goes on by itself', async () => {
   const { uid, tree } = await signUp('ann');
   const place = tree.ref(`task_rankings/${uid}`);
