@@ -45,14 +45,10 @@ export async function forgetRecords(stores: Stores, uid: string): Promise<void> 
     limit: MOST_LISTED,
   });
   const alone = workspaces.filter(({ data: { isAlone } }) => isAlone);
-  const bookings = await data.find({ collection: BOOKINGS, where: [['ownerId', '==', uid]] });
   for (const place of ['users', 'offline_sync']) await removeBelow(stores, `${place}/${uid}`);
   await removeFound(stores, { collection: 'user_feedback', where: [['userId', '==', uid]] });
-  await remove(stores, [
-    ...[...alone, ...bookings].map(({ path }) => path),
-    `contacts/${uid}`,
-    `challenge_users/${uid}`,
-  ]);
+  await removeFound(stores, { collection: BOOKINGS, where: [['ownerId', '==', uid]] });
+  await remove(stores, [...alone.map(({ path }) => path), `contacts/${uid}`, `challenge_users/${uid}`]);
   stores.demandSession?.();
   await data.change(async (change) => change.set(`users/${uid}`, { name: 'deleted user', deletedOn: now() }));
   const places = ['pushTokens', 'task_rankings', 'note_rankings', 'completed_tasks', 'calendars', 'pending_events'];

@@ -1241,9 +1241,10 @@ test('a deleted account takes with it what only its person could reach, and leav
     await lou.store.doc(`goals/${id}/task/t`).set(task);
     await lou.store.doc(`goals/${id}/routine/r/users/${lou.uid}/checkins/03-10-2026`).set({ total: 1 });
   }
-  await data.change(async (change) =>
-    change.set(`goals/crew/users/${ann.uid}`, { status: 'ACCEPTED', invitedBy: lou.uid }),
-  );
+  await data.change(async (change) => {
+    change.set(`goals/crew/users/${ann.uid}`, { status: 'ACCEPTED', invitedBy: lou.uid });
+    change.set('backend_bookings/b', { ownerId: lou.uid, title: 'Doctor' });
+  });
   await lou.store.doc(`users/${lou.uid}/agenda/a`).set({ title: 'Doctor' });
   await lou.tree.ref(`calendars/${lou.uid}/calendar/2026/3`).set('[{"title":"Doctor"}]');
   // A folder may be called like a place where everybody has something.
