@@ -197,13 +197,18 @@ export function openTree(database: Database): Tree {
     const sizes = new Map<string, { leaves: number; bytes: number }>();
     for (let last = `${path}/`, isOver = false; !isOver; ) {
       const rows = measureSome.all(last, path) as [string, number][];
+      isOver = rows.length < PORTION;
       for (const [place, bytes] of rows) {
         last = place;
         const [key = ''] = place.slice(path.length + 1).split('/', 1);
+        // No more would be read, and somebody may have stored millions.
+        if (sizes.size === MOST_LEAVES_READ && !sizes.has(key)) {
+          isOver = true;
+          break;
+        }
         const size = sizes.get(key) ?? { leaves: 0, bytes: 0 };
         sizes.set(key, { leaves: size.leaves + costOf(place), bytes: size.bytes + bytes });
       }
-      isOver = rows.length < PORTION;
       yield;
     }
     const branch = newBranch();

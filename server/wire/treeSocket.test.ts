@@ -14,7 +14,7 @@ import { Share } from '../Share';
 import { readSettings } from '../settings';
 import { HeldResult } from '../store/HeldResult';
 import { Places } from '../store/Places';
-import { nextTurn } from '../store/slices';
+import { atOnce, nextTurn } from '../store/slices';
 import { toFields } from '../store/values';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { openTreeClient } from '../testing/treeClient';
@@ -140,6 +140,18 @@ test('who adds the longest comments and pointers takes nobody the others, and bo
   await board.set('{}');
   for (const place of [board, board.child('a')]) await expect(place.set(Array(9).fill(1))).rejects.toThrow(/denied/i);
   expect((await ann.tree.ref('g1/board').get()).val()).toEqual({ nodesAndConnections: '{}' });
+});
+
+test('who has stored endless tiny events has no more of them weighed than are read', () => {
+  const { database, tree } = server.backend;
+  const place = '/pending_events/ann/pending_events';
+  const count = 'WITH RECURSIVE each(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM each WHERE n < 120000)';
+  database.sql.exec(`${count} INSERT INTO tree SELECT '${place}/' || n, n FROM each`);
+  const sort = vi.spyOn(Array.prototype, 'sort');
+  const found = atOnce(tree.readMost(place));
+  const longest = Math.max(...sort.mock.contexts.map((list) => (list as unknown[]).length));
+  sort.mockRestore();
+  expect([longest, Object.keys(found ?? {}).length]).toEqual([100_000, 100_000]);
 });
 
 test('nobody puts an entry into a talk that keeps all of it from being read', async () => {
