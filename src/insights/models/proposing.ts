@@ -1,4 +1,5 @@
 import type { EmptySlot } from '@/agenda/records';
+import { saveEach } from '@/data/saveEach';
 import { localDay } from '@/dates/rules/days';
 import { firstDayOf } from '@/dates/rules/schedule';
 import { daysFrom, fillDays } from '@/home/rules/lookAhead';
@@ -59,14 +60,13 @@ export function wordsOnEasierHabit({ kind, interval }: EasierHabit): string {
 export const carryOut = (proposal: Proposal): Promise<boolean> =>
   proposal.about === 'habit' ? changeHabit(proposal) : changeTasks(proposal);
 
-async function changeTasks({ tasks, changes }: Exclude<Proposal, HabitProposal>): Promise<boolean> {
-  const saves = tasks.map((task, index) => {
-    const change = changes[index] ?? {};
+function changeTasks({ tasks, changes }: Exclude<Proposal, HabitProposal>): Promise<boolean> {
+  const changeOf = new Map(tasks.map((task, index) => [task, changes[index]]));
+  return saveEach(tasks, (task) => {
     // It may have been edited since it was proposed.
     const newest = store.get().tasks.find(({ id }) => id === task.id) ?? task;
-    return store.edit({ kind: 'task', opened: newest, item: { ...newest, ...change }, how: 'edited' });
+    return store.edit({ kind: 'task', opened: newest, item: { ...newest, ...changeOf.get(task) }, how: 'edited' });
   });
-  return (await Promise.all(saves)).every(Boolean);
 }
 
 async function changeHabit({ habit }: HabitProposal): Promise<boolean> {

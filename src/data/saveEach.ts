@@ -1,0 +1,10 @@
+import { chunkArrayIntoSmallerChunks } from './rules/lists';
+
+const AT_ONCE = 100;
+
+/** False: not all could be saved. The page answers in between, as others may have made thousands of them. */
+export async function saveEach<Item>(items: readonly Item[], save: (item: Item) => Promise<unknown>): Promise<boolean> {
+  for (const some of chunkArrayIntoSmallerChunks(items, AT_ONCE))
+    if (!(await Promise.all(some.map(save))).every(Boolean)) return false;
+  return true;
+}
