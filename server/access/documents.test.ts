@@ -264,6 +264,11 @@ describe('writing', () => {
     ['gives a task to nobody in particular', () => put('goals/public/task/t', { usersArray: null }), 'owner member'],
     ['gives a task to what is no list', () => put('goals/public/task/t', { usersArray: 'all' }), ''],
     ['deletes another’s picture', () => remove('goals/public/images/mine'), 'member'],
+    [
+      'gives a habit a number that takes long to read',
+      () => put('goals/public/routine/r', { dailyGoal: `${' '.repeat(9000)}1` }),
+      '',
+    ],
     ['edits another’s habit', () => put('goals/public/routine/r', { title: 'Dry' }), 'owner member'],
     ['hides a habit for themselves', (me) => put('goals/public/routine/r', { [me]: true }), 'owner member'],
     ['fills a habit by hiding it', (me) => put('goals/public/routine/r', { [me]: 'x'.repeat(2000) }), 'owner member'],

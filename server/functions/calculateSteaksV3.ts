@@ -1,6 +1,5 @@
 import { calculateStreaks, doesCheckinCount, type Streaks } from '@/habits/rules/streaks';
 import { isId } from '../access/people';
-import { inTurns } from '../store/slices';
 import { forSignedIn } from './BackendFunction';
 import { clockOf } from './clock';
 import { readFolder } from './folderItems';
@@ -17,14 +16,10 @@ export const calculateSteaksV3 = forSignedIn(
     if (!habit) return null;
 
     const checkins = await data.find({ collection: `${path}/users/${uid}/checkins` });
-    const checkedDays: string[] = [];
-    // The goal may be a long text that stands for a number, and is read for each.
-    for await (const some of inTurns(checkins))
-      checkedDays.push(...some.filter(({ data }) => doesCheckinCount(habit, data)).map(({ id }) => id));
     const { today, dayOf } = clockOf(request, await data.read(`users/${uid}`), now());
     return calculateStreaks(
       {
-        checkedDays,
+        checkedDays: checkins.filter(({ data }) => doesCheckinCount(habit, data)).map(({ id }) => id),
         requiredDays: daysIn(request.requiredDaysForRoutine),
         start: momentIn(request.dateUserStartedRoutine) || Number(habit.dateCreated),
         today,

@@ -3,7 +3,6 @@ import { concerns } from '@/tasks/rules/dayTasks';
 import { isDoneWith } from '@/tasks/rules/itemLists';
 import { areLinked } from '../access/askData';
 import { Refusal } from '../Refusal';
-import { inSlices, sorted } from '../store/slices';
 import { forSignedIn } from './BackendFunction';
 import { foldersOf, itemsIn, namesFor, notesOf, openTasksIn } from './folderItems';
 import { isTrue, isWaking } from './requests';
@@ -27,7 +26,7 @@ export const getAllUserTasksOrNotesV4 = forSignedIn(
       );
     }
     const tasks = await openTasksIn(data, uid, folders);
-    const theirs = await newestFirst(tasks.filter((task) => concerns(task, uid)));
+    const theirs = newestFirst(tasks.filter((task) => concerns(task, uid)));
     if (isOwn) return theirs;
     const names = await namesFor(data, caller.uid, folders);
     const due = theirs.filter((task) => task.hasDueDate);
@@ -36,9 +35,8 @@ export const getAllUserTasksOrNotesV4 = forSignedIn(
   { isGet: true, isAboutOthers: true },
 );
 
-/** That may be a long text that stands for a number, and is read for each comparison. */
-const newestFirst = <T extends { dateCreated?: number }>(items: T[]): Promise<T[]> =>
-  inSlices(sorted(items, (a, b) => (b.dateCreated ?? 0) - (a.dateCreated ?? 0)));
+const newestFirst = <T extends { dateCreated?: number }>(items: T[]): T[] =>
+  items.sort((a, b) => (b.dateCreated ?? 0) - (a.dateCreated ?? 0));
 
 /** All that it takes to know when a task falls due, and for how long. */
 const shownToOthers = [

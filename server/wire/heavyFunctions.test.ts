@@ -295,18 +295,12 @@ async function readManyReminders(): Promise<number> {
   return (await call('/all-user-data/', { userId: me() })).status;
 }
 
-/** Of all texts that stand for a number this takes longest to be read. */
-const longNumber = (n: number) => `${'\u2003'.repeat(9990)}${n}`;
-
 async function countFromStoneAge(): Promise<number> {
   await makeFolder('stones');
   const place = 'goals/stones/routine/r';
-  const [first, second] = [dayText(20_004), dayText(20_005)];
-  const days = [first, second].map((day) => write(`${place}/users/${me()}/checkins/${day}`, { total: 1 }));
-  const rhythm = { recurrenceInterval: 'WEEKLY', interval: longNumber(2), countedFrom: first };
-  const fields = { userId: me(), goalId: 'stones', title: 'Run', isStartHabit: true, ...rhythm };
-  expect(await commit([write(place, fields), ...days])).toBe(200);
-  const habit = { userId: me(), goalId: 'stones', routineId: 'r', dateUserStartedRoutine: -8.6e15, interval: 2 };
+  const days = [2, 3].map((n) => write(`${place}/users/${me()}/checkins/${dayText(20_000 + n)}`, { total: 1 }));
+  await commit([write(place, { userId: me(), goalId: 'stones', title: 'Run', isStartHabit: true }), ...days]);
+  const habit = { userId: me(), goalId: 'stones', routineId: 'r', dateUserStartedRoutine: -8.6e15 };
   const { reply } = await call(`${functions}calculateSteaksV3`, habit);
   expect(reply).toMatchObject({ longestStreak: 2 });
   const requiredDaysForRoutine = numbers(190_000).map(() => 99);
@@ -419,16 +413,6 @@ async function changeOneByOne(): Promise<number> {
   return status;
 }
 
-async function countByLongestGoal(): Promise<number> {
-  await makeFolder('habits');
-  const habit = 'goals/habits/routine/long';
-  const goal = { isStartHabit: true, dailyGoal: longNumber(1) };
-  expect(await commit([write(habit, { userId: me(), goalId: 'habits', title: 'Read', ...goal })])).toBe(200);
-  for (let first = 0; first < 30_000; first += 500)
-    await commit(numbers(500, first).map((n) => write(`${habit}/users/${me()}/checkins/${n}`, { total: 1 })));
-  return (await call(`${functions}calculateSteaksV3`, { goalId: 'habits', routineId: 'long' })).status;
-}
-
 /** All of them are asked for at the same moment. */
 async function readLongFolders(): Promise<number> {
   const { localId: userId, idToken } = await signUp(`${crypto.randomUUID()}@norim.test`, 'secret1');
@@ -471,7 +455,6 @@ nobodyWaitsWhile([
   ['names the same things thousands of times', 200, nameMuch],
   ['has reminders in thousands of folders', 200, readManyReminders],
   ['asks for their streak since the Stone Age', 200, countFromStoneAge],
-  ['asks for their streak in a habit whose goal is the longest text for a number', 200, countByLongestGoal],
   ['sends the longest notes of an event', 200, syncEvent],
   ['changes an event of which they have stored thousands of copies', 200, changeAllCopies],
   ['changes many records with thousands of fields', 200, changeWidest],

@@ -20,6 +20,8 @@ const MOST_ENTRIES = 10_000;
 const MOST_RHYTHMS = 1000;
 /** Of what is no sentence: a colour, an hour, an id. */
 const MOST_LETTERS = 10_000;
+/** Of a number or a moment, which early versions also stored as texts. */
+const MOST_DIGITS = 100;
 
 /** Three times what people may write at once. Of some scripts a page takes half a minute to lay out ten times as much. */
 const TAKEN: Room = { words: 10_000, article: 100_000, atOnce: 300 };
@@ -62,8 +64,11 @@ const isText = (value: unknown) => isTextUpTo(value, MOST_LETTERS);
 const isPlain = (value: unknown) => isText(value) || (value !== null && !['object', 'string'].includes(typeof value));
 /** Names something: what is looked up by it must not be what every object has, such as "constructor". */
 const isName = (value: unknown) => isPlain(value) && !(String(value) in Object.prototype);
+/** Reckoned with again and again, for each day of years or to sort thousands: a long text is read anew each time. */
+const isShort = (value: unknown) => isPlain(value) && !(typeof value === 'string' && value.length > MOST_DIGITS);
+const isCount = (value: unknown) => isShort(value) && isName(value);
 /** What is measured by it would have no size, and a page whose rows have none is empty. */
-const isNumber = (value: unknown) => isPlain(value) && !Number.isNaN(Number(value));
+const isNumber = (value: unknown) => isShort(value) && !Number.isNaN(Number(value));
 /** Between it and its neighbours there has to be room, or whoever moves one card moves all the others to one place. */
 const isPlace = (value: unknown) => typeof value === 'number' && Math.abs(value) <= Number.MAX_SAFE_INTEGER;
 /** In JSON, by which people's edits come, other numbers are nothing. No list takes that: nobody could add anything to it. */
@@ -119,11 +124,11 @@ const SHAPES = new Map<string, Shape>([
      attachedLink linkPreviewImage`,
   ),
   ['id', isIdOfOne],
+  ...fieldsOf(isName, 'categoryId columnId typeCode type frequency recurrenceInterval currentBadge timezone'),
   ...fieldsOf(
-    isName,
-    `categoryId columnId typeCode type index interval frequency recurrenceInterval endGoal
-     dailyGoal countDuration currentProgress lastProgress lastUpdated lastUpdate dueDateTimestamp
-     deadLineDate lastUpdatedPoints currentBadge timezone timezoneOffset hours minutes`,
+    isCount,
+    `index interval endGoal dailyGoal countDuration currentProgress lastProgress lastUpdated lastUpdate
+     dueDateTimestamp deadLineDate lastUpdatedPoints timezoneOffset hours minutes`,
   ),
   ...fieldsOf((value) => isText(value) && isName(value), 'icon cover'),
   ['durationInMinutes', isNumber],
@@ -166,7 +171,7 @@ const SHAPES = new Map<string, Shape>([
 function shapeOf(field: string): Shape | undefined {
   const named = SHAPES.get(field);
   if (named) return named;
-  if (/^(is|has|total|date)[A-Z]/.test(field)) return isPlain;
+  if (/^(is|has|total|date)[A-Z]/.test(field)) return isShort;
   return field.endsWith('_completions') ? isListOf(isPlain) : undefined;
 }
 

@@ -183,8 +183,7 @@ function rhythmOf({ isRecurrent, ...item }: Repeating): Rhythm {
 
 function rhythmRule(rhythm: Rhythm, first: DayNumber | null): (day: DayNumber) => boolean {
   const isOnDay = dayRule(rhythm);
-  // Once: anybody in a folder may have written a long text that stands for a number.
-  const interval = Number(rhythm.interval ?? 1);
+  const interval = rhythm.interval ?? 1;
   const count = interval > 1 ? counts[rhythm.recurrenceInterval ?? ''] : undefined;
   const from = dayNumber(rhythm.countedFrom) ?? first;
   if (!count || from === null) return isOnDay;
