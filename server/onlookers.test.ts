@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { withAddress, withTicket } from '@/users/rules/signUpTicket';
+import { endOnlookers } from './onlookers';
 import { toFields } from './store/values';
 import { folderOf, type Person, type Planner, startPlanner } from './testing/planner';
 
@@ -182,3 +183,25 @@ test('who knows them all keeps them, and is asked once', async () => {
   ask = await choosePassword('of Ann, too');
   expect(await isAsked()).toBe(false);
 });
+
+test('whoever had the account may have filled its list of folders: of that no more is in memory than goes at a time', async () => {
+  const { data } = planner;
+  const timeline = `users/${ann.uid}/timeline`;
+  for (let first = 0; first < 21_000; first += 1000)
+    await data.change(async (change) => {
+      for (let n = first; n < first + 1000; n++) change.set(`${timeline}/${n}`, { goalId: n % 2 ? 'left' : 'alone' });
+    });
+  await data.change(async (change) =>
+    change.set(`users/${ann.uid}/private/onlookers`, { hasNewPassword: true, joined: ['left'] }),
+  );
+  const counts: number[] = [];
+  const find: typeof data.find = async (query) => {
+    const found = await data.find(query);
+    counts.push(found.length);
+    return found;
+  };
+  await endOnlookers({ ...data, find }, ann.uid);
+  expect(Math.max(...counts)).toBe(10_000);
+  const left = await data.find({ collection: timeline, pick: ({ goalId }) => (goalId === 'left' ? {} : null) });
+  expect(left).toEqual([]);
+}, 30_000);

@@ -144,20 +144,25 @@ export const settleOnlookers = (data: Data, uid: string, writer?: Writer): Promi
     change.merge(keysOf(uid), { hasOnlookers: null });
   }, writer);
 
+const MOST_LISTED = 10_000;
+
 /** One by one: there may be more, and larger ones, than one change takes. */
 const removeAll = (data: Data, paths: string[]) =>
   eachOf(paths, (path) => data.change(async (change) => change.remove(path)));
 
+/** Some at a time: whoever had the account before may have stored millions. */
 async function removeEntries(data: Data, uid: string, folderIds: readonly string[]): Promise<void> {
   const gone = new Set<unknown>(folderIds);
   const entries = await data.find({
     collection: `users/${uid}/timeline`,
-    pick: ({ goalId }) => ({ isGone: gone.has(goalId) }),
+    pick: ({ goalId }) => (gone.has(goalId) ? {} : null),
+    limit: MOST_LISTED,
   });
   await removeAll(
     data,
-    entries.filter(({ data: { isGone } }) => isGone).map(({ path }) => path),
+    entries.map(({ path }) => path),
   );
+  if (entries.length === MOST_LISTED) await removeEntries(data, uid, folderIds);
 }
 
 async function closeFolder(data: Data, id: string, uid: string): Promise<void> {

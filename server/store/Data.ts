@@ -59,9 +59,9 @@ export interface Find {
   rooms?: readonly Room[];
   /**
    * What is kept of each, and all that is held in memory: people may have stored any number, as long as they like. With a
-   * limit it is of any so many, and not of the first.
+   * limit it is of any so many, and not of the first. Null: nothing.
    */
-  pick?: (data: Plain) => Plain;
+  pick?: (data: Plain) => Plain | null;
 }
 
 export interface Room {

@@ -1,4 +1,3 @@
-import type { Plain } from '../access/caller';
 import type { Change, Data, Dated, Find, Reads, Room, Writer } from './Data';
 import type { Database } from './database';
 import { type Documents, newDocumentId, type Searched, type Watch } from './documents';
@@ -235,13 +234,13 @@ function fillingOnly(rooms: readonly Room[], query: CompiledQuery): Searched {
 }
 
 /** The search itself finds nothing, so that it holds nothing either. As copies, or all of a long text would stay with its beginning. */
-function picking(pick: (data: Plain) => Plain, query: CompiledQuery) {
+function picking(pick: NonNullable<Find['pick']>, query: CompiledQuery) {
   const found = new Map<string, Dated>();
   const { limit = Number.POSITIVE_INFINITY } = query;
   const matches = (document: StoredDocument) => {
     const { id, path, fields, created } = document;
-    if (found.size < limit && query.matches(document))
-      found.set(path, { id, path, data: structuredClone(pick(toPlain(fields))), created });
+    const data = found.size < limit && query.matches(document) ? pick(toPlain(fields)) : null;
+    if (data) found.set(path, { id, path, data: structuredClone(data), created });
     return false;
   };
   return {
