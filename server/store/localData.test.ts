@@ -7,6 +7,7 @@ import { openDocuments } from './documents';
 import { HeldResult } from './HeldResult';
 import { hidePrivateFields } from './hidePrivateFields';
 import { openLocalData } from './localData';
+import { StoredDocument } from './StoredDocument';
 import { openTree } from './tree';
 import { type Fields, toFields, toValue } from './values';
 
@@ -176,6 +177,12 @@ test('of thousands of records parts come in their order, which is not made in on
   sort.mockRestore();
   expect(found.map(({ id }) => id)).toEqual(ids.sort());
   expect(longest).toBeLessThan(1000);
+
+  // Whoever takes some at a time, until none is left, would otherwise go through all of them again and again.
+  const read = vi.spyOn(StoredDocument.prototype, 'fields', 'get');
+  expect(await data.find({ collection: 'goals', pick: () => ({}), limit: 10 })).toHaveLength(10);
+  expect(read.mock.calls.length).toBeLessThan(1000);
+  read.mockRestore();
 });
 
 test('what fails in the middle leaves no trace, in memory or on the disk', async () => {

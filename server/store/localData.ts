@@ -233,20 +233,23 @@ function fillingOnly(rooms: readonly Room[], query: CompiledQuery): Searched {
   };
 }
 
-/** The search itself finds nothing, so that it holds nothing either. As copies, or all of a long text would stay with its beginning. */
+/**
+ * The search itself finds nothing, so that it holds nothing either, until there are enough: then it ends. As copies, or all
+ * of a long text would stay with its beginning.
+ */
 function picking(pick: NonNullable<Find['pick']>, query: CompiledQuery) {
   const found = new Map<string, Dated>();
-  const { limit = Number.POSITIVE_INFINITY } = query;
   const matches = (document: StoredDocument) => {
+    if (found.size === query.limit) return true;
     const { id, path, fields, created } = document;
-    const data = found.size < limit && query.matches(document) ? pick(toPlain(fields)) : null;
+    const data = query.matches(document) ? pick(toPlain(fields)) : null;
     if (data) found.set(path, { id, path, data: structuredClone(data), created });
     return false;
   };
   return {
     begin() {
       found.clear();
-      return { ...query, matches, limit: undefined };
+      return { ...query, matches, limit: query.limit && 1 };
     },
     found: () => sorted([...found.values()], (a, b) => compareText(a.path, b.path)),
   };
