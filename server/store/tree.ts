@@ -137,8 +137,9 @@ export function openTree(database: Database): Tree {
        WHERE path > ?2 AND path < ?3 || '0' ORDER BY path LIMIT ${PORTION}`,
     )
     .raw();
-  const measureThese = sql
-    .prepare('SELECT total(octet_length(value)) FROM tree WHERE path IN (SELECT value FROM json_each(?))')
+  // To call SQLite for each takes several times as long.
+  const selectThese = sql
+    .prepare('SELECT tree.path FROM json_each(?) AS place CROSS JOIN tree ON tree.path = place.value')
     .pluck();
   const removeLeaf = sql.prepare('DELETE FROM tree WHERE path = ?');
   const removeBelow = sql.prepare(`DELETE FROM tree WHERE ${below}`);
@@ -256,7 +257,6 @@ export function openTree(database: Database): Tree {
 
   /** Gives whether anything below the path has changed. */
   const store = (path: string, value: TreeValue | null): boolean => {
-    if (value !== null) for (const parent of parentsOf(path)) removeLeaf.run(parent);
     removeLeaf.run(path);
     const { changes } = removeBelow.run(path, path);
     if (isBranch(value)) {
@@ -268,12 +268,15 @@ export function openTree(database: Database): Tree {
     return changes > 0 || isBranch(value);
   };
 
-  const refuseLargeRemoval = (writes: TreeWrite[]): void => {
-    // What stands where a branch will be goes as well.
+  /** What stands where branches will be. */
+  const leavesAbove = (writes: TreeWrite[]): string[] => {
     const above = new Set(writes.flatMap(({ path, value }) => (value === null ? [] : parentsOf(path))));
-    const [replaced = 0] = measureThese.all(JSON.stringify([...above])) as number[];
-    let [leaves, bytes] = [MOST_LEAVES_REMOVED, MOST_BYTES_REMOVED - replaced];
-    for (const { path } of writes) {
+    return selectThese.all(JSON.stringify([...above])) as string[];
+  };
+
+  const refuseLargeRemoval = (paths: string[]): void => {
+    let [leaves, bytes] = [MOST_LEAVES_REMOVED, MOST_BYTES_REMOVED];
+    for (const path of paths) {
       const [[count = 0, size = 0] = []] = measure.all(path, path, path, leaves + 1) as number[][];
       leaves -= count;
       bytes -= size;
@@ -283,10 +286,13 @@ export function openTree(database: Database): Tree {
 
   const update = (writes: TreeWrite[]): void => {
     if (!writes.length) return;
-    refuseOverlaps(writes.map(({ path }) => path));
-    refuseLargeRemoval(writes);
+    const paths = writes.map(({ path }) => path);
+    refuseOverlaps(paths);
+    const replaced = leavesAbove(writes);
+    refuseLargeRemoval([...replaced, ...paths]);
     if (writes.some(({ value }) => value !== null)) database.demandRoom();
     database.write(() => {
+      for (const place of replaced) removeLeaf.run(place);
       const withParts = new Set(writes.filter(({ path, value }) => store(path, value)));
       watches.tell(writes, withParts);
       database.afterWrite(() => listeners.tell(writes, withParts));
