@@ -62,7 +62,7 @@ export interface Tree {
   get(path: string): TreeValue | null;
   /** The same while others are served. What is written meanwhile may be in it or not, and is told to listeners. */
   read(path: string): Sliced<TreeValue | null>;
-  /** Of what is too large to be read whole its smaller entries. */
+  /** Of what is too large to be read whole its smaller entries, and of endless ones those among the last. */
   readMost(path: string): Sliced<TreeValue | null>;
   /**
    * The last entries by their names, none beyond `until`, with these fields of each and the beginning of long texts.
@@ -116,6 +116,11 @@ export function openTree(database: Database): Tree {
   const measureSome = sql
     .prepare(
       `SELECT path, octet_length(value) FROM tree WHERE path > ? AND path < ? || '0' ORDER BY path LIMIT ${PORTION}`,
+    )
+    .raw();
+  const measureLast = sql
+    .prepare(
+      `SELECT path, octet_length(value) FROM tree WHERE path > ? || '/' AND path < ? ORDER BY path DESC LIMIT ${PORTION}`,
     )
     .raw();
   const findLast = sql.prepare('SELECT path FROM tree WHERE path > ? AND path < ? ORDER BY path DESC LIMIT 1').pluck();
@@ -196,13 +201,13 @@ export function openTree(database: Database): Tree {
   function* readMost(path: string): Sliced<TreeValue | null> {
     if (!(yield* isTooLarge(path))) return yield* read(path);
     const sizes = new Map<string, { leaves: number; bytes: number }>();
-    for (let last = `${path}/`, isOver = false; !isOver; ) {
-      const rows = measureSome.all(last, path) as [string, number][];
+    for (let end = `${path}0`, isOver = false; !isOver; ) {
+      const rows = measureLast.all(path, end) as [string, number][];
       isOver = rows.length < PORTION;
       for (const [place, bytes] of rows) {
-        last = place;
+        end = place;
         const [key = ''] = place.slice(path.length + 1).split('/', 1);
-        // No more would be read, and somebody may have stored millions.
+        // No more would be read, and somebody may have stored millions. They are called by their moments: the latest count.
         if (sizes.size === MOST_LEAVES_READ && !sizes.has(key)) {
           isOver = true;
           break;

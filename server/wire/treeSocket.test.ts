@@ -142,16 +142,22 @@ test('who adds the longest comments and pointers takes nobody the others, and bo
   expect((await ann.tree.ref('g1/board').get()).val()).toEqual({ nodesAndConnections: '{}' });
 });
 
-test('who has stored endless tiny events has no more of them weighed than are read', () => {
+test('of endless tiny entries no more are weighed than are read, and these are the last', () => {
   const { database, tree } = server.backend;
   const place = '/pending_events/ann/pending_events';
   const count = 'WITH RECURSIVE each(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM each WHERE n < 120000)';
-  database.sql.exec(`${count} INSERT INTO tree SELECT '${place}/' || n, n FROM each`);
+  database.sql.exec(`${count} INSERT INTO tree SELECT '${place}/' || (1000000 + n), n FROM each`);
   const sort = vi.spyOn(Array.prototype, 'sort');
   const found = atOnce(tree.readMost(place));
   const longest = Math.max(...sort.mock.contexts.map((list) => (list as unknown[]).length));
   sort.mockRestore();
-  expect([longest, Object.keys(found ?? {}).length]).toEqual([100_000, 100_000]);
+  const entries = Object.values(found ?? {});
+  expect([longest, entries.length, entries.includes(20_000), entries.includes(120_000)]).toEqual([
+    100_000,
+    100_000,
+    false,
+    true,
+  ]);
 });
 
 test('nobody puts an entry into a talk that keeps all of it from being read', async () => {
