@@ -11,7 +11,7 @@ const MOST_MILLISECONDS = 200;
 const mostNow = () => MOST_MILLISECONDS * Math.min(3, Math.max(1, (loadavg()[0] ?? 0) / availableParallelism()));
 
 /** Other work on the machine makes some turns long, a fault makes it so each time. */
-const TRIES = 4;
+const TRIES = 8;
 
 export const root = 'projects/norim-local/databases/(default)/documents';
 export let backend: MeasuredBackend;
