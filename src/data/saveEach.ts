@@ -4,7 +4,7 @@ const AT_ONCE = 100;
 
 /** False: not all could be saved. The page answers in between, as others may have made thousands of them. */
 export async function saveEach<Item>(items: readonly Item[], save: (item: Item) => Promise<unknown>): Promise<boolean> {
-  for (const some of chunkArrayIntoSmallerChunks(items, AT_ONCE))
-    if (!(await Promise.all(some.map(save))).every(Boolean)) return false;
-  return true;
+  const answers: unknown[] = [];
+  for (const some of chunkArrayIntoSmallerChunks(items, AT_ONCE)) answers.push(...(await Promise.all(some.map(save))));
+  return answers.every(Boolean);
 }

@@ -35,4 +35,6 @@ test('a card among thousands that share a place takes few along', () => {
     (_, at) => ({ id: `${at}`, position: at < 2000 ? 0 : null }) as TaskRecord,
   );
   expect([1, 1000, 1999, 2001, 2900].map((index) => makePlace(cards, index).length)).toEqual([2, 1, 1, 2, 1]);
+  // Nor does it jump to the top of those that it was put among.
+  expect([1000, 2900].map((index) => makePlace(cards, index)[0]?.position)).toEqual([0, null]);
 });

@@ -7,7 +7,7 @@ import type { TaskRecord } from '../records';
 export const placeOnTop = (now: Milliseconds): number => -now;
 
 /** Each is saved by itself, and a member may have put thousands of cards at one place. */
-const MOST_MOVED = 300;
+const MOST_MOVED = 500;
 
 /**
  * The card at this place of a column with its new position, between those of its neighbours. Others come along only
@@ -26,7 +26,7 @@ export function makePlace(column: readonly TaskRecord[], index: number): TaskRec
     }
   }
   // Somewhere among them.
-  return [{ ...(column[index] as TaskRecord), position: column[first - 1]?.position ?? 0 }];
+  return [{ ...(column[index] as TaskRecord), position: column[index - 1]?.position ?? null }];
 }
 
 /** The backend takes no position beyond it, and whoever puts a card there leaves all others their way past it. */
