@@ -83,7 +83,9 @@ export async function createPost(post: NewPost): Promise<PostItem | null> {
     { path: place.path, fields: { ...record } },
     { path: `${place.path}/users/${userId}`, fields: { ...author } },
   ];
-  if (!(await saveBundle({ id: place.id, text: wordsIn(post), documents }))) return null;
+  // What it shows has been saved. Nobody needs to hear that its folder was closed on another device.
+  const bundle = attachment ? { documents: [], news: documents } : { documents, text: wordsIn(post) };
+  if (!(await saveBundle({ id: place.id, ...bundle }))) return null;
   const item = { ...record, id: place.id, user: store.currentUser, extraData: { didILikeIt: false, postGoal: null } };
   recordNews.tell({ kind: 'post', item, how: 'made' }, 'stored');
   return item;

@@ -57,22 +57,17 @@ export function folderNews({ folder, type, url = null, attachmentId = 'NONE' }: 
   return { path: firestore().collection('attachments_notifications').doc().path, fields: { ...news } };
 }
 
-async function publish({ folder, type, url = null, attachmentId = 'NONE', words = '' }: FolderNews): Promise<void> {
-  const kind = PUBLISHED[type];
-  if (!kind || folder.access_level !== 'PUBLIC') return;
-  // Closed on another device meanwhile, it would be refused, and its author told that what they have just saved wasn't.
-  const stored = await firestore().doc(`goals/${folder.id}`).get();
-  if (stored.get('access_level') !== 'PUBLIC') return;
-  await createPost({ title: ' ', body: words, goal: folder, imageUrl: url, attachment: { kind, id: attachmentId } });
-}
-
 /** Has the backend tell a folder's members what is new in it. False: it couldn't be asked. */
 export async function triggerAttachmentNotification(about: FolderNews): Promise<boolean> {
-  const { folder, type } = about;
+  const { folder, type, url = null, attachmentId = 'NONE', words = '' } = about;
+  const kind = PUBLISHED[type];
+  if (kind && folder.access_level === 'PUBLIC') {
+    const post = { title: ' ', body: words, goal: folder, imageUrl: url, attachment: { kind, id: attachmentId } };
+    createPost(post).catch(reported('publishing an item'));
+  }
   const { path, fields } = folderNews(about);
   try {
     await Promise.all([
-      publish(about).catch(reported('publishing an item')),
       firestore()
         .doc(path)
         .set({ ...fields }),
