@@ -137,6 +137,16 @@ const cases: [string, Case][] = [
     },
   ],
   [
+    'a card that makes room for another one, and that somebody else has put elsewhere',
+    {
+      kind: 'task',
+      before: { text: 'Mast', columnId: 1, position: 0 },
+      mine: { position: 1 },
+      theirs: { columnId: 3, position: 7 },
+      both: { columnId: 3, position: 7 },
+    },
+  ],
+  [
     'a note: words and colour',
     {
       kind: 'note',

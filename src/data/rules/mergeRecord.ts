@@ -53,7 +53,10 @@ export function mergeRecord<K extends keyof KindRecords>(kind: K, versions: Vers
   const base = fieldsOf(versions.base);
   const mine = fieldsOf(versions.mine);
   const theirs = fieldsOf(versions.theirs);
-  const changes = changedFields(base, mine);
+  const changes: Fields = changedFields(base, mine);
+  // Whoever makes room for another card moves this one along, and doesn't take it back from where somebody has put it.
+  const isElsewhere = !isSameValue(base.columnId, theirs.columnId);
+  if (isElsewhere && !('columnId' in changes || 'chosenTaskStatus' in changes)) delete changes.position;
   const together = TOGETHER.filter((group) => group.some((name) => name in changes)).flat();
   const names = Object.keys(changes).filter((name) => isStored(kind, name) && !together.includes(name));
   const room = { letters: MOST_LETTERS, entries: MOST_ENTRIES };
