@@ -140,10 +140,10 @@ const cases: [string, Case][] = [
     'a card that makes room for another one, and that somebody else has put elsewhere',
     {
       kind: 'task',
-      before: { text: 'Mast', columnId: 1, position: 0 },
+      before: { text: 'Mast', columnId: 1, position: 0, chosenTaskStatus: { id: 1 } },
       mine: { position: 1 },
-      theirs: { columnId: 3, position: 7 },
-      both: { columnId: 3, position: 7 },
+      theirs: { columnId: 3, position: 7, chosenTaskStatus: { id: 3 } },
+      both: { columnId: 3, position: 7, chosenTaskStatus: { id: 3 } },
     },
   ],
   [

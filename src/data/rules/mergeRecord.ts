@@ -54,8 +54,9 @@ export function mergeRecord<K extends keyof KindRecords>(kind: K, versions: Vers
   const mine = fieldsOf(versions.mine);
   const theirs = fieldsOf(versions.theirs);
   const changes: Fields = changedFields(base, mine);
-  // Whoever makes room for another card moves this one along, and doesn't take it back from where somebody has put it.
-  const isElsewhere = !isSameValue(base.columnId, theirs.columnId);
+  // Whoever makes room for another card moves this one along, and doesn't take it back from where somebody has put it. One
+  // whose column has gone is only shown in another: there it still names the old one.
+  const isElsewhere = ['columnId', 'chosenTaskStatus'].every((name) => !isSameValue(base[name], theirs[name]));
   if (isElsewhere && !('columnId' in changes || 'chosenTaskStatus' in changes)) delete changes.position;
   const together = TOGETHER.filter((group) => group.some((name) => name in changes)).flat();
   const names = Object.keys(changes).filter((name) => isStored(kind, name) && !together.includes(name));

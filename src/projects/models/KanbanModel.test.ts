@@ -116,6 +116,13 @@ test('a card whose column has gone is moved up and down in the first one, where 
   await documentOf('z').set(stray);
   expect(await KanbanModel.sendCard(folder, stray, { down: 1 })).toBe(true);
   expect(await column(1)).toBe('a0 b1 c2 z3');
+
+  // It comes along there when it makes room for another one.
+  const other = { ...card('y', 77, 3), chosenTaskStatus: { id: 77 } };
+  await documentOf('y').set(other);
+  const shown = [card('a', 1, 0), card('c', 1, 2), card('z', 1, 3), { ...other, columnId: 1 }];
+  expect(await dropIn(1, card('b', 1, 1), shown, 3)).toBe(true);
+  expect(await column(1)).toBe('a0 c2 z3 b4 y5');
 });
 
 test('a new name brings no column back that somebody has deleted meanwhile', async () => {
