@@ -167,6 +167,12 @@ export function keepUnseenRelations(backend: Pick<Backend, 'documents'>): void {
  */
 export function keepPostsAsTheirItems(backend: Pick<Backend, 'documents'>): void {
   correctWrites(backend, ({ path, before, after }, { writer, look }) => {
+    const { attachmentCollectionName: kind, attachmentId, goalId } = after?.plain ?? {};
+    if (!before && kind === 'diary' && path === `posts/${attachmentId}`) {
+      // Whoever lost their line before it was published may have worded the note anew since.
+      const note = look(`goals/${goalId}/diary/${attachmentId}`);
+      return note && mergeOf(path, { body: note.text || ' ', imageUrl: note.imageUrl ?? null });
+    }
     const [, folder = '', id] = /^(goals\/[^/]+)\/(?:diary|images)\/([^/]+)$/.exec(path) ?? [];
     const post = `posts/${id}`;
     // Anybody may give theirs the id of somebody else's post.

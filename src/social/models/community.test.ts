@@ -116,6 +116,19 @@ test('a note of a public folder is a post, which follows its words and ends with
   await expect.poll(() => postOf(note.id)).toBeUndefined();
 });
 
+test('a post that a phone could only send later says what its note says by then', async () => {
+  await be('maya');
+  const folder = await GoalModel.createGoalFromGoalWizard({ title: 'Recipes', access_level: 'PUBLIC' });
+  const note = folder && (await DiaryModel.onSaveNewDiaryGlobal({ folder, note: { text: 'Bred' } }));
+  if (!note) throw new Error('No note');
+  await expect.poll(() => postOf(note.id)).toMatchObject({ body: 'Bred' });
+  await firestore().doc(`posts/${note.id}`).delete();
+  await DiaryModel.onSaveNewDiaryGlobal({ folder, note: { text: 'Bread' }, stored: note });
+  await PostModel.createPost({ title: ' ', body: 'Bred', goal: folder, attachment: { kind: 'diary', id: note.id } });
+  expect(await postOf(note.id)).toMatchObject({ body: 'Bread' });
+  await DiaryModel.onDeleteDiaryGlobal(note);
+});
+
 test('what is written in a folder that was closed on another device is for nobody else, also before this one knows', async () => {
   vi.spyOn(sim.device, 'os', 'get').mockReturnValue('web');
   await be('maya');
