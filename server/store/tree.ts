@@ -50,6 +50,9 @@ const PORTION = 500;
 /** Bytes. Each longer text is read by itself. */
 const LONG = 10_000;
 
+/** Bytes. Of entries up to there `readMost` gives the latest, and larger ones only after them. */
+const USUAL_ENTRY = 1000;
+
 /** Letters of a text in `readLast`: more than people can write there since there is a limit. */
 const MOST_SHOWN = 10_000;
 
@@ -62,7 +65,7 @@ export interface Tree {
   get(path: string): TreeValue | null;
   /** The same while others are served. What is written meanwhile may be in it or not, and is told to listeners. */
   read(path: string): Sliced<TreeValue | null>;
-  /** Of what is too large to be read whole its smaller entries, and of endless ones those among the last. */
+  /** Of what is too large to be read whole the latest entries, and large ones only where these leave room. */
   readMost(path: string): Sliced<TreeValue | null>;
   /**
    * The last entries by their names, none beyond `until`, with these fields of each and the beginning of long texts.
@@ -219,7 +222,8 @@ export function openTree(database: Database): Tree {
     }
     const branch = newBranch();
     let [leaves, bytes] = [0, 0];
-    for (const [key, size] of [...sizes].sort(([, a], [, b]) => a.bytes + a.leaves - b.bytes - b.leaves)) {
+    const weightOf = (size: { leaves: number; bytes: number }) => Math.max(size.bytes + size.leaves, USUAL_ENTRY);
+    for (const [key, size] of [...sizes].sort(([, a], [, b]) => weightOf(a) - weightOf(b))) {
       leaves += size.leaves;
       bytes += size.bytes;
       if (leaves > MOST_LEAVES_READ || bytes > MOST_BYTES_READ) break;

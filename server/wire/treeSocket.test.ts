@@ -160,6 +160,21 @@ test('of endless tiny entries no more are weighed than are read, and these are t
   ]);
 });
 
+test('early phones see the latest of a busy folder, also where it takes more words than most', () => {
+  const { database, tree } = server.backend;
+  const place = '/board_history/busy';
+  const count = 'WITH RECURSIVE each(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM each WHERE n < 40000)';
+  for (const [field, value] of ['dateCreated', 'userId'].map((name) => [name, '12345678']))
+    database.sql.exec(
+      `${count} INSERT INTO tree SELECT '${place}/' || (1000000 + n) || '/${field}', '${value}' FROM each`,
+    );
+  const words = `'"' || substr('Moved task to a column with a long name', 1, 20 + n % 20) || '"'`;
+  database.sql.exec(`${count} INSERT INTO tree SELECT '${place}/' || (1000000 + n) || '/text', ${words} FROM each`);
+  const found = Object.keys(atOnce(tree.readMost(place)) ?? {});
+  expect(found.length).toBeGreaterThan(30_000);
+  expect(found).toEqual(expect.arrayContaining(Array.from({ length: 100 }, (_, n) => `${1_040_000 - n}`)));
+});
+
 test('nobody puts an entry into a talk that keeps all of it from being read', async () => {
   const { uid, app } = await signUp('eve');
   setDocument('goals/g1', { userId: uid, access_level: 'PRIVATE' });

@@ -155,9 +155,9 @@ test('what is written in a folder that was closed on another device is for nobod
 
   // Nor does anybody hear that a new one couldn't be saved, which was.
   await firestore().doc(`goals/${folder?.id}`).update({ access_level: 'PRIVATE' });
-  if (folder) await DiaryModel.onSaveNewDiaryGlobal({ folder, note: { text: 'Dear diary' } });
+  const diary = folder && (await DiaryModel.onSaveNewDiaryGlobal({ folder, note: { text: 'Dear diary' } }));
   await expect.poll(recordNews.underWay).toEqual([]);
-  expect(refusedChanges.get()).toEqual([]);
+  expect([refusedChanges.get(), await postOf(`${diary?.id}`)]).toEqual([[], undefined]);
 });
 
 test.each(['ios', 'web'] as const)('a note that leaves a public folder is no post any more: %s', async (os) => {
