@@ -3,7 +3,7 @@ import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { keepsColor } from '@/kit/components/keepsColor';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { useTheme } from '@/kit/components/theme';
-import { useNarrow } from './Bar';
+import { useNarrow } from '@/kit/components/useNarrow';
 
 const SIZE = 20;
 

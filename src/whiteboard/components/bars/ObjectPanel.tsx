@@ -7,10 +7,11 @@ import { leftToRight } from '@/kit/components/leftToRight';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
+import { useNarrow } from '@/kit/components/useNarrow';
 import { NODE_TYPES, type WhiteboardConnection, type WhiteboardNode } from '../../records';
 import type { Look } from '../../rules/boardChanges';
 import { BOARD_COLORS, isNodeGeometry } from '../../rules/newNode';
-import { Lines, optionName, useNarrow } from './Bar';
+import { Lines, optionName } from './Bar';
 import { BoardSlider } from './BoardSlider';
 import { ColorCell } from './ColorCell';
 
