@@ -61,11 +61,11 @@ export const carryOut = (proposal: Proposal): Promise<boolean> =>
   proposal.about === 'habit' ? changeHabit(proposal) : changeTasks(proposal);
 
 function changeTasks({ tasks, changes }: Exclude<Proposal, HabitProposal>): Promise<boolean> {
-  const changeOf = new Map(tasks.map((task, index) => [task, changes[index]]));
-  return saveEach(tasks, (task) => {
+  const edits = tasks.map((task, index) => ({ task, change: changes[index] }));
+  return saveEach(edits, ({ task, change }) => {
     // It may have been edited since it was proposed.
     const newest = store.get().tasks.find(({ id }) => id === task.id) ?? task;
-    return store.edit({ kind: 'task', opened: newest, item: { ...newest, ...changeOf.get(task) }, how: 'edited' });
+    return store.edit({ kind: 'task', opened: newest, item: { ...newest, ...change }, how: 'edited' });
   });
 }
 
