@@ -7,7 +7,7 @@ import { mailedCode } from './people';
 export async function proveAddress(backend: TestBackend): Promise<void> {
   const email = auth().currentUser?.email ?? '';
   await UserModel.sendVerificationCode(email, 'PROVE_EMAIL');
-  await UserModel.checkVerificationCode(email, await mailedCode(backend, email));
+  await UserModel.checkVerificationCode(email, await mailedCode(backend, email), 'PROVE_EMAIL');
   await auth().currentUser?.reload();
   await auth().currentUser?.getIdToken(true);
 }

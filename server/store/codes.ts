@@ -76,22 +76,31 @@ export async function hasCode(data: Reads, request: CodeRequest): Promise<boolea
   return stored.some(Boolean);
 }
 
+interface CheckRequest extends CodeRequest {
+  code: unknown;
+  /** Earlier apps don't say what a code is for. It is for whom it was asked for, then, and not for who is signed in. */
+  isForAsker: boolean;
+  now: number;
+}
+
 /** How often somebody may try is the caller's to limit: a code that ends by wrong tries would end by those of others. */
-export function checkCode(data: Data, request: CodeRequest & { code: unknown; now: number }): Promise<Checked> {
-  const { code, address, asker, now } = request;
+export function checkCode(data: Data, request: CheckRequest): Promise<Checked> {
+  const { code, address, asker, isForAsker, now } = request;
   // Who waits for their own code may type the one that somebody else has had mailed to them.
-  const isRight = (stored: CodeRecord | null) =>
+  const isRight = (stored: CodeRecord | null): stored is CodeRecord =>
     !!stored &&
     stored.ends > now &&
     (stored.askedBy === null || stored.askedBy === asker) &&
     stored.digest === digestFor(address, code);
   return data.change(async (change) => {
     const stored = await Promise.all(pathsOf(request).map((path) => change.read(path)));
-    if (!stored.some((each) => isRight(each as CodeRecord | null))) return { isValid: false };
+    const found = (stored as (CodeRecord | null)[]).find(isRight);
+    if (!found) return { isValid: false };
+    const whose = isForAsker ? asker : found.askedBy;
     const { secret, digest } = drawSecret();
-    const prover = hasAccount(asker) ? asker : digest;
-    change.set(proofPathOf(address, asker), { prover, ends: now + CODE_LIFETIME } satisfies ProofRecord);
-    return hasAccount(asker) ? { isValid: true } : { isValid: true, ticket: secret };
+    const prover = hasAccount(whose) ? whose : digest;
+    change.set(proofPathOf(address, whose), { prover, ends: now + CODE_LIFETIME } satisfies ProofRecord);
+    return hasAccount(whose) ? { isValid: true } : { isValid: true, ticket: secret };
   });
 }
 

@@ -558,8 +558,8 @@ test('an address changes only to one that this person has proven', async () => {
 
 test('mails to an address that somebody has left are gone before their account is', async () => {
   const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
-  await prove('ann@example.test', await user?.getIdToken());
-  await prove('new@example.test', await user?.getIdToken());
+  await prove('ann@example.test', await user?.getIdToken(), 'PROVE_EMAIL');
+  await prove('new@example.test', await user?.getIdToken(), 'CHANGE_EMAIL');
   expect(await lastMail('ann@example.test')).toMatchObject({ kind: 'code' });
   await user?.updateEmail('new@example.test');
   expect(await lastMail('ann@example.test')).toBeUndefined();
@@ -590,7 +590,7 @@ test('who gives up an address that was never theirs leaves what others have sent
   const { receiptId } = await ask('onCreateNewUser', { email: own }, await bob?.getIdToken());
   await invite('for Eve', receiptId);
 
-  await prove(own, await eve?.getIdToken());
+  await prove(own, await eve?.getIdToken(), 'CHANGE_EMAIL');
   // Ann is asked once more meanwhile, and nobody may say yes for her.
   const place = `goals/for Ann/users/${eve?.uid}`;
   const mayJoin: (boolean | undefined)[] = [];
@@ -748,9 +748,11 @@ test('nobody gets an address that is typed in a throw-away account which they ha
   const { user } = await eve.createUserWithEmailAndPassword('demo-17@norim.invalid', 'secret1');
   const idToken = await user?.getIdToken();
   await user?.updateEmail('eve@example.test');
-  // Ann has the page open in which it was begun, and registers there.
-  expect(await prove('ann@example.test', idToken, 'SIGN_UP')).toEqual(expect.any(String));
-  await expect(user?.updateEmail('ann@example.test')).rejects.toEqual(failing('operation-not-allowed'));
+  // Ann has the page open in which it was begun, and registers there. Earlier apps don't say what for she types it.
+  for (const purpose of ['SIGN_UP', undefined]) {
+    expect(await prove('ann@example.test', idToken, purpose)).toEqual(expect.any(String));
+    await expect(user?.updateEmail('ann@example.test')).rejects.toEqual(failing('operation-not-allowed'));
+  }
 });
 
 test('a deleted account leaves no sessions and no keys to other services', async () => {

@@ -39,7 +39,7 @@ export function AddressProof() {
         visible={visible}
         address={address}
         onHide={() => end(false)}
-        check={(code) => UserModel.checkVerificationCode(address, code)}
+        check={(code) => UserModel.checkVerificationCode(address, code, 'PROVE_EMAIL')}
         onPassed={() => end(true)}
         sendAgain={() => UserModel.sendOwnCode(address)}
       />

@@ -42,7 +42,7 @@ export const sendNewEmailCode = async (email: string): Promise<void> =>
  * address can't be changed; it may be tried again.
  */
 export async function changeEmail(password: string, email: string, code: string): Promise<boolean> {
-  if (!(await checkVerificationCode(email, code))) return false;
+  if (!(await checkVerificationCode(email, code, 'CHANGE_EMAIL'))) return false;
   const user = await confirmPassword(password);
   await user.updateEmail(email.trim());
   const { isEnrolledInNewsLetter, name } = store.currentUser;
