@@ -1,3 +1,5 @@
+import { domainToASCII } from 'node:url';
+
 const PART = '[a-z0-9\\p{L}\\p{N}](?:[a-z0-9\\p{L}\\p{N}-]*[a-z0-9\\p{L}\\p{N}])?';
 const ADDRESS = new RegExp(`^[\\p{L}\\p{N}!#$%&'*+/=?^_\`{|}~.-]{1,64}@(?:${PART}\\.)+${PART}$`, 'iu');
 
@@ -14,8 +16,14 @@ export function plainAddress(value: unknown): string | null {
   return address.length <= 254 && ADDRESS.test(address) ? address : null;
 }
 
-/** What is written to "ann+work@" and "ann+home@" comes to Ann, and with many providers also what goes to "a.nn@". */
-export const mailboxOf = (address: string): string => address.replace(/\+[^@]*|\.(?=.*@)/g, '');
+/**
+ * What is written to "ann+work@" and "ann+home@" comes to Ann, and with many providers also what goes to "a.nn@". Names of
+ * servers may have wide letters, which count as the usual ones.
+ */
+export function mailboxOf(address: string): string {
+  const [name = '', server = ''] = address.split('@');
+  return `${name.replace(/\+.*|\./g, '')}@${domainToASCII(server) || server}`;
+}
 
 /** For whom nobody has given a name yet. */
 export const nameFrom = (address: string): string => address.split('@')[0] ?? '';

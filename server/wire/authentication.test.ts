@@ -479,7 +479,10 @@ test('nobody keeps the owner of an address from proving it, however much they as
 });
 
 test('nobody fills a mailbox with codes, or reset mails, by names that all lead there', async () => {
-  const addresses = Array.from({ length: 20 }, (_, i) => `${i % 2 ? 'a.nn' : 'ann'}${i ? `+${i}` : ''}@example.test`);
+  const addresses = Array.from(
+    { length: 20 },
+    (_, i) => `${i % 2 ? 'a.nn' : 'ann'}${i ? `+${i}` : ''}@${i % 3 ? 'ｅ' : 'e'}xample.test`,
+  );
   const answers = await Promise.all(
     addresses.map((email) => ask('sendVerificationCode', { email, purpose: 'SIGN_UP' })),
   );
