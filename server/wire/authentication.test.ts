@@ -755,6 +755,7 @@ test('nobody gets an address that is typed in a throw-away account which they ha
   for (const purpose of ['SIGN_UP', undefined]) {
     expect(await prove('ann@example.test', idToken, purpose)).toEqual(expect.any(String));
     await expect(user?.updateEmail('ann@example.test')).rejects.toEqual(failing('operation-not-allowed'));
+    time += MINUTE;
   }
 });
 
