@@ -236,7 +236,8 @@ const SENDING_MAY_TAKE_MS = 10_000;
 
 /** Before a sign-out. False: some changes are still only on this device, in a browser even only on this page. */
 export async function sendWaitingChanges(): Promise<boolean> {
-  if (device.os === 'web') return !!(await inTime(untilAllStored(), SENDING_MAY_TAKE_MS));
+  const areStored = !!(await inTime(untilAllStored(), SENDING_MAY_TAKE_MS));
+  if (device.os === 'web' || !areStored) return areStored;
   const count = async () => (await models.OfflineJobExecutor.getOfflineJobs()).length;
   // It sends them first.
   if (await count()) await inTime(store.reload(), SENDING_MAY_TAKE_MS);
