@@ -7,6 +7,8 @@ import { openTasks } from './people';
 async function crew(build: 'preview' | 'web') {
   const theo = newcomer('Theo Marsh', 'preview').person;
   const task = (text: string) => ({ text, title: text, goalId: 'Boat', isCompleted: false, dateCreated: 1 });
+  const columns = [{ id: 1, title: 'To do' }];
+  const customFields = [{ id: 'story', title: 'Story', type: 'TEXT' }];
   let mayasId = '';
   const { page, backend, close } = await openHome(build, '/', {
     before: async (backend, maya) => {
@@ -14,7 +16,7 @@ async function crew(build: 'preview' | 'web') {
       const theosId = await writeAs(backend, theo, (uid) => ownFolder('Boat', uid, { access_level: 'PUBLIC' }));
       await writeAs(backend, maya, (uid) => joinedFolder('Boat', uid, theosId));
       await writeAs(backend, theo, (uid) => ({
-        'goals/Boat': { ...ownFolder('Boat', uid)['goals/Boat'] },
+        'goals/Boat': { ...ownFolder('Boat', uid)['goals/Boat'], typeCode: 3, columns, customFields },
         'goals/Boat/task/sails': { ...task('Sails'), userId: uid, usersArray: [uid, mayasId] },
         'goals/Boat/task/deck': { ...task('Deck'), userId: uid, usersArray: [uid, mayasId] },
       }));
@@ -30,6 +32,10 @@ test('words for a task that somebody has deleted are kept in a folder of one’s
   await page.getByText('Sails').click();
   await page.getByRole('button', { name: 'Edit' }).click();
   await page.locator('textarea:focus').fill('Sew the sails');
+  await page.getByRole('button', { name: 'Story' }).click();
+  const story = page.getByRole('dialog', { name: 'Story' });
+  await story.getByRole('textbox').fill('They crossed the Baltic');
+  await story.getByRole('button', { name: 'OK' }).click();
   await writeAs(backend, theo, () => ({ 'goals/Boat/task/sails': null }));
   await page.getByRole('button', { name: 'Save', exact: true }).click();
 
@@ -40,6 +46,8 @@ test('words for a task that somebody has deleted are kept in a folder of one’s
   await page.getByText('Sew the sails').waitFor();
   expect(await page.getByRole('dialog').count()).toBe(0);
   expect(await page.getByText('Sails', { exact: true }).count()).toBe(0);
+  await page.getByText('Sew the sails').click();
+  await page.getByRole('dialog').getByText('They crossed the Baltic').waitFor();
 });
 
 test('what was written offline for a folder that one is out of makes one question, also after a restart', async () => {

@@ -127,6 +127,16 @@ const cases: [string, Case][] = [
     },
   ],
   [
+    "a card: its text in a field of the project's own, and what they choose there",
+    {
+      kind: 'task',
+      before: { text: 'Deck', itemCustomValuesObject: { state: 'To do' } },
+      mine: { itemCustomValuesObject: { state: 'In dry dock', story: 'Oak\nfrom Theo' } },
+      theirs: { itemCustomValuesObject: { state: 'Well afloat', story: 'Teak\nfrom Ida' } },
+      both: { itemCustomValuesObject: { state: 'In dry dock', story: 'Teak\nfrom Ida\nOak\nfrom Theo' } },
+    },
+  ],
+  [
     'a card that one moves and the other renames',
     {
       kind: 'task',

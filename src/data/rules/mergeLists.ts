@@ -33,7 +33,7 @@ export interface ListedItem {
  */
 export const MOST_LETTERS = 100_000;
 /** To compare even the shortest ones takes as long. */
-const LETTERS_OF_ONE = 100;
+export const LETTERS_OF_ONE = 100;
 /** All that one name may hold, three times. */
 const LONGEST_OF_ONE = 4 * MOST_LETTERS;
 

@@ -1,14 +1,22 @@
 import { DAY, MINUTE } from '@/dates/rules/days';
 import { dueTimeOf } from '@/tasks/rules/dueTime';
 import type { DocumentWrite, Kind, KindRecords } from '../records';
-import { isSame, type ListedItem, MOST_LETTERS, mergeIfListed, mergeLists, withoutDeleted } from './mergeLists';
+import {
+  isSame,
+  LETTERS_OF_ONE,
+  type ListedItem,
+  MOST_LETTERS,
+  mergeIfListed,
+  mergeLists,
+  withoutDeleted,
+} from './mergeLists';
 import { type AtOdds, mergeTexts, type Versions } from './mergeWords';
 import { isStored, storedFields } from './storedFields';
 import { copyOf } from './withoutRoom';
 
 /** Where people write at length: what both have written stays. Of names the later ones hold. */
 const LONG_WORDS: { [K in keyof KindRecords]?: readonly string[] } = {
-  task: ['details', 'subTasks'],
+  task: ['details', 'subTasks', 'itemCustomValuesObject'],
   note: ['text'],
   bundle: ['body', 'caption'],
   goal: ['description'],
@@ -144,7 +152,7 @@ function mergeValue(
   if (listed) return listed;
   if ([mine, theirs].some(Array.isArray)) return mergePlainLists({ base, mine, theirs }) ?? mine ?? null;
   return isByKey(mine) && isByKey(theirs)
-    ? mergeKeys({ base: isByKey(base) ? base : {}, mine, theirs })
+    ? mergeKeys({ base: isByKey(base) ? base : {}, mine, theirs }, atOdds, room)
     : (mine ?? null);
 }
 
@@ -162,11 +170,19 @@ function mergePlainLists({ base, mine, theirs }: Versions<unknown>): unknown[] |
 const isByKey = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value) && !('id' in value);
 
-function mergeKeys({ base, mine, theirs }: Versions<Fields>): Fields {
+/** No name, choice or number. */
+const isLongText = (value: unknown): boolean => typeof value === 'string' && /\n|.{100}/.test(value);
+
+function mergeKeys({ base, mine, theirs }: Versions<Fields>, atOdds: AtOdds, room: { letters: number }): Fields {
   const merged = copyOf(theirs);
   for (const name of new Set([...Object.keys(base), ...Object.keys(mine)])) {
     if (isSame(base[name], mine[name])) continue;
-    if (name in mine) merged[name] = mine[name];
+    const values = { base: base[name], mine: mine[name], theirs: theirs[name] };
+    const areWords = atOdds === 'both' && [values.mine, values.theirs].some(isLongText);
+    const texts = areWords && asTexts(values);
+    if (texts) room.letters -= LETTERS_OF_ONE + Object.values(texts).join('').length;
+    const value = texts && room.letters > 0 ? mergeTexts(texts) : values.mine;
+    if (value || name in mine) merged[name] = value;
     else delete merged[name];
   }
   return merged;

@@ -71,13 +71,19 @@ interface Written {
   subTasks?: ({ text?: string } | null)[];
   /** Of a habit's day. */
   note?: string;
+  itemCustomValuesObject?: Record<string, unknown> | null;
 }
+
+/** What stands in a project's own fields, but for numbers, days and people. */
+export const fieldWords = ({ itemCustomValuesObject }: Pick<Written, 'itemCustomValuesObject'>): unknown[] =>
+  Object.values(itemCustomValuesObject ?? {}).filter((value) => /\s/.test(String(value)));
 
 /** All that somebody has written in a record, to be read and copied. */
 export function wordsOf(record: object | null | undefined): string {
-  const { text, title, details, description, subTasks, note } = (record ?? {}) as Written;
+  const written = (record ?? {}) as Written;
+  const { text, title, details, description, subTasks, note } = written;
   const steps = (subTasks ?? []).map((step) => step?.text && `- ${step.text}`);
-  return [text || title, details || description, ...steps, note].filter(Boolean).join('\n');
+  return [text || title, details || description, ...fieldWords(written), ...steps, note].filter(Boolean).join('\n');
 }
 
 /** Ticks, moves and removals leave nothing behind that could be kept. */
