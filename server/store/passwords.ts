@@ -41,6 +41,12 @@ function startNext(): void {
   }
 }
 
+/**
+ * Letters. Phones and browsers may write the same sign in two ways. To put thousands of accents on one letter into their order
+ * takes seconds, and nobody types as many.
+ */
+const MOST_TYPED = 1000;
+
 async function digest(password: string, salt: Buffer, { whose, network = '' }: Asker): Promise<Buffer> {
   await new Promise<void>((start) => {
     line.add(askerIn(network, whose), { whose, start });
@@ -48,7 +54,7 @@ async function digest(password: string, salt: Buffer, { whose, network = '' }: A
   });
   try {
     return await promisify<string, Buffer, number, ScryptOptions, Buffer>(scrypt)(
-      password.normalize('NFKC'),
+      password.length > MOST_TYPED ? password : password.normalize('NFKC'),
       salt,
       32,
       options,

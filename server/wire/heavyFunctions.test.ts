@@ -28,6 +28,13 @@ async function openAccounts(): Promise<number> {
   return Math.max(...(await Promise.all(numbers(80).map(open))));
 }
 
+/** Signs that stand over and below one letter are put into their order. The first of them stands for two. */
+async function guessAccents(): Promise<number> {
+  const password = '\u0344'.repeat(15_000) + '\u0316'.repeat(15_000);
+  const request = { email: 'ann@norim.test', password };
+  return (await call('/identitytoolkit.googleapis.com/v1/accounts:signInWithPassword?key=local', request)).status;
+}
+
 /** Signed out: everybody who has the link may ask. */
 async function openFullCalendar(): Promise<number> {
   const text = (stringValue: string) => ({ stringValue });
@@ -474,6 +481,7 @@ nobodyWaitsWhile([
   ['opens a full calendar', 200, openFullCalendar],
   ['opens a calendar whose times are lists within lists', 200, openNestedCalendar],
   ['opens many accounts', 200, openAccounts],
+  ['guesses a password of thousands of accents', 400, guessAccents],
   ['opens the page and the days of somebody with thousands of tasks', 200, openFullDay],
   ['opens a folder of records with thousands of fields by its link', 200, openWideRecords],
   ['lists folders with thousands of fields', 200, listWideFolders],
