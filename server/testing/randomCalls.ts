@@ -27,7 +27,7 @@ const IDS: Record<string, string[]> = {
   record: ['old', 'old', 'theirs', 'new'],
   own: ['closed', 'closed', 'shared', 'open', 'visited', 'lure'],
   part: ['nodesAndConnections', 'thumbnail'],
-  post: ['named', 'nameless', 'new'],
+  post: ['named', 'nameless', 'old', 'new'],
 };
 
 /** Where something may stand, and what it usually says there. */
@@ -55,7 +55,7 @@ const PLACES: Record<string, string[]> = {
   'users/{person}/notifications/{record}': ['userId', 'isRead', 'type', 'goalId', 'text'],
   'users/{person}/private/integrations': ['text'],
   'teams/{person}_{person}': ['ownerId', 'userId'],
-  'posts/{post}': ['userId', 'title', 'goalId', 'isIncognito'],
+  'posts/{post}': ['userId', 'title', 'goalId', 'isIncognito', 'attachmentId', 'attachmentCollectionName'],
   'posts/{post}/messages/{record}': ['userId', 'text'],
   'posts/{post}/users/{person}': ['userId'],
   'message_threads/ann_{person}': ['userId', 'users_array'],
@@ -152,6 +152,8 @@ export function* randomCalls(seed: number): Generator<Call, never> {
     type: () => oneOf(['GOAL_INVITE', 'JOINED', 'TEAM_INVITE']),
     formerPlaces: () => [{ goalId: idOf('folder'), id: idOf('record') }],
     dependenciesArray: () => [{ goalId: idOf('folder'), taskId: idOf('record') }],
+    attachmentId: () => idOf('record'),
+    attachmentCollectionName: () => oneOf(['diary', 'images']),
     isRead: () => false,
     isCompleted: () => false,
     isIncognito: seldom,

@@ -245,8 +245,9 @@ export async function startSecretWorld(secret: 'short' | 'long') {
 function comparable(reply: unknown): string {
   const rows = (Array.isArray(reply) ? reply : [reply]).map((row) => JSON.stringify(row));
   return rows
-    .map((row) => row.replace(/\b([A-Za-z0-9]{20}|[\w-]{43})\b/g, 'drawn').replace(/(\/changes\/\w+_)\d+/g, '$1'))
-    .map((row) => row.replace(/\d{3}Z"/g, 'Z"'))
+    .map((row) => row.replace(/(?<![\w-])[\w-]{43}(?![\w-])|\b[A-Za-z0-9]{20}\b/g, 'drawn'))
+    .map((row) => row.replace(/(\/changes\/\w+_)\d+/g, '$1'))
+    .map((row) => row.replace(/\d{3}Z(?=\\?")/g, 'Z'))
     .sort()
     .join('\n');
 }
@@ -309,6 +310,15 @@ function documentsWith(text: string, isLong: boolean): Record<string, Plain> {
     [`goals/closed/changes/${member}_1`]: { at: START, paths: ['goals/closed/task/old'], device: '' },
     'archived_tasks/closed': { text, goalId: 'closed', userId: 'ann', usersArray: [member, ...full] },
     'posts/named': { userId: 'ann', title: 'p', body: 'b', goalId: linked, isIncognito: false, dateCreated: START },
+    'posts/old': {
+      userId: 'ann',
+      title: 'p',
+      body: 'open',
+      dateCreated: START,
+      attachmentId: 'old',
+      attachmentCollectionName: 'diary',
+      goalId: 'open',
+    },
     'posts/nameless': { userId: member, title: 'p', body: 'b', isIncognito: true, dateCreated: START },
     [`posts/nameless/users/${member}`]: { userId: member, shouldReceivePostNotifications: true },
     'message_threads/ann_bob': { userId: 'ann', users_array: ['ann', 'bob'], totalUsers: 2 },
