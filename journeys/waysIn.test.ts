@@ -174,7 +174,7 @@ test('who registers in order to join a shared folder is in it, until its owner p
   expect(await button(page, /^garden/).count()).toBe(0);
 });
 
-test('links tapped on a phone lead into the folder, and to its task', async () => {
+test('links tapped on a phone lead into the folder, and to its task, but throw nothing away unasked', async () => {
   const { backend, maya, openAnother } = await openMayasGarden({ isSharedByLink: true });
   const task = { text: 'Water the beans', title: 'Water the beans', goalId: 'garden', isCompleted: false };
   await writeAs(backend, maya, (uid) => ({
@@ -189,7 +189,15 @@ test('links tapped on a phone lead into the folder, and to its task', async () =
   await page.getByRole('region', { name: 'Join this folder?' }).getByRole('button', { name: 'OK' }).click();
   await page.getByRole('region', { name: 'Join this folder?' }).waitFor({ state: 'detached' });
 
-  await page.evaluate(() => sim.app.openLink('norim://board/garden/task=water-the-beans__beans'));
+  const openLink = () => page.evaluate(() => sim.app.openLink('norim://board/garden/task=water-the-beans__beans'));
+  // Somebody sends it while they write.
+  await button(page, 'Add').last().click();
+  await page.getByPlaceholder('Task').first().fill('Oil the hinges');
+  await openLink();
+  await button(page, 'Keep writing').click();
+  expect(await page.getByPlaceholder('Task').first().inputValue()).toBe('Oil the hinges');
+  await openLink();
+  await button(page, 'Throw it away').click();
   await page.getByRole('dialog').getByText('Water the beans').waitFor();
 });
 

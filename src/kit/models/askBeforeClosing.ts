@@ -16,3 +16,13 @@ export function askBeforeClosing(wouldLoseWords: boolean, close: () => void): vo
     cancelTitle: Ntrans.getT(t.keep_writing),
   });
 }
+
+/** On all screens and sheets that are open, whichever is on top. */
+export const unsavedWords = new Set<() => boolean>();
+
+/** For what leads elsewhere from outside of the app, which may come while somebody is writing. */
+export const askBeforeLeaving = (leave: () => void): void =>
+  askBeforeClosing(
+    [...unsavedWords].some((wouldLose) => wouldLose()),
+    leave,
+  );

@@ -2,6 +2,7 @@ import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { ScrollView } from 'react-native';
 import { LoadingView } from '@/kit/components/loadingViews';
 import { Sheet } from '@/kit/components/modals/Sheet';
+import { useLossWarning } from '@/kit/components/useLossWarning';
 import { askBeforeClosing } from '@/kit/models/askBeforeClosing';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
@@ -32,8 +33,10 @@ export function HabitEditor(props: HabitEditorProps) {
   const [isSaving, setSaving] = useState(false);
   const t = Ntrans.getAll();
 
+  const hasUnsavedWords = () => isVisible && !!form.current?.hasUnsavedWords();
+  useLossWarning(hasUnsavedWords);
   const close = () => {
-    if (isVisible) askBeforeClosing(form.current?.hasUnsavedWords() ?? false, onClose);
+    if (isVisible) askBeforeClosing(hasUnsavedWords(), onClose);
   };
   useImperativeHandle(ref, () => ({ close }));
   const save = () => {
