@@ -222,6 +222,8 @@ export function parseQuery(parent: unknown, input: unknown, names: Names): Query
   const inLists = filters.filter(({ test }) => test.startsWith('array'));
   if (filters.length + orderBy.length > MOST_FILTERS || inLists.length > MOST_IN_LISTS)
     throw invalid('The query has too many filters and orders');
+  const listed = filters.flatMap(({ test, value }) => (takesList(test) && listIn(value)) || []);
+  if (listed.length > MOST_LISTED) throw invalid(`A query lists at most ${MOST_LISTED} values`);
   return {
     parent: names.parentPath(parent),
     collection,
@@ -283,6 +285,7 @@ const unaryTests: Record<string, [Test, Value]> = {
 
 /** Each of them looks at all of a document. */
 const MOST_FILTERS = 30;
+/** In all filters, as hosted databases have it: each document is compared with all of them, whenever one is written. */
 const MOST_LISTED = 30;
 /** Each of them goes through a whole list. */
 const MOST_IN_LISTS = 3;
@@ -306,10 +309,10 @@ function parseFilter(input: unknown, depth = 0): Filter {
   if (!test) throw invalid('Unknown comparison');
   if (typeof test !== 'string') return { field: path, test: test[0], value: test[1] };
   const operand = comparedValue(value);
-  if (test === 'in' || test === 'not-in' || test === 'array-contains-any') {
-    if (!('arrayValue' in operand)) throw invalid(`"${test}" needs a list`);
-    if ((operand.arrayValue.values ?? []).length > MOST_LISTED)
-      throw invalid(`"${test}" takes at most ${MOST_LISTED} values`);
-  }
+  if (takesList(test) && !listIn(operand)) throw invalid(`"${test}" needs a list`);
   return { field: path, test, value: operand };
 }
+
+const takesList = (test: Test) => test === 'in' || test === 'not-in' || test === 'array-contains-any';
+
+const listIn = (value: Value) => ('arrayValue' in value ? (value.arrayValue.values ?? []) : null);

@@ -30,6 +30,11 @@ const listed = (count: number) => ({
   where: { fieldFilter: { field: { fieldPath: 'n' }, op: 'IN', value: { arrayValue: listOf(count) } } },
 });
 
+/** Somebody may follow what they find. Then all of it is compared with each of hundreds of documents that one request writes. */
+const eitherOf = (...all: { where: object }[]) => ({
+  where: { compositeFilter: { op: 'OR', filters: all.map(({ where }) => where) } },
+});
+
 /** What they may read is decided anew. */
 async function changeMember(): Promise<number> {
   await makeFolder('followed');
@@ -214,7 +219,7 @@ async function lookForWideMap(): Promise<number> {
 async function lookForManyLists(): Promise<number> {
   const list = numbers(45_000).map(() => ({}));
   for (const n of numbers(3)) expect(await commit([write(`users/${me()}/agenda/list${n}`, { list })])).toBe(200);
-  const isIn = (n: number) => ({ field: { fieldPath: 'list' }, op: 'IN', value: { arrayValue: listOf(30, n) } });
+  const isIn = (n: number) => ({ field: { fieldPath: 'list' }, op: 'IN', value: { arrayValue: listOf(1, n) } });
   const filters = numbers(28).map((n) => ({ fieldFilter: isIn(n) }));
   return search({ where: { compositeFilter: { op: 'OR', filters } } });
 }
@@ -224,7 +229,7 @@ async function lookForTheSameInManyWays(): Promise<number> {
   const notice = { userId: me(), isRead: false, text: 'Hi' };
   for (const first of [0, 500])
     await commit(numbers(500, first).map((n) => write(`users/${me()}/notifications/same${n}`, notice)));
-  const value = { arrayValue: { values: numbers(30).map(() => ({ booleanValue: false })) } };
+  const value = { arrayValue: { values: [{ booleanValue: false }] } };
   const filters = numbers(29).map(() => ({ fieldFilter: { field: { fieldPath: 'isRead' }, op: 'IN', value } }));
   const where = { compositeFilter: { op: 'AND', filters } };
   return post(
@@ -372,6 +377,7 @@ nobodyWaitsWhile([
   ],
   ['sorts a large collection', 200, () => search({ orderBy: [{ field: { fieldPath: 'n' } }] })],
   ['looks for too many values', 400, () => search(listed(31))],
+  ['looks for too many values in several lists', 400, () => search(eitherOf(listed(16), listed(15)))],
   ['looks for a wide map in a long list', 200, lookForWideMap],
   ['looks for long lists in many ways at once', 200, lookForManyLists],
   ['looks for a thousand that are alike in hundreds of ways', 200, lookForTheSameInManyWays],
