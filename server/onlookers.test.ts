@@ -156,17 +156,23 @@ test('who proves the address by a code may not be the only one who knows the pas
   expect(await Promise.all(members)).toEqual([{ status: 'ACCEPTED', invitedBy: max.uid }, null]);
 });
 
-test('who goes on with a throw-away account may have found it in a browser, with somebody in its folders', async () => {
+const LEA = 'lea@example.test';
+async function typeCode(idToken: string): Promise<string> {
+  const functions = '/norim-local/us-central1';
+  await planner.send(`${functions}/sendVerificationCode`, { email: LEA, purpose: 'SIGN_UP' });
+  const [{ html }] = await planner.send(`/outbox.json?to=${LEA}`);
+  const code = />(\d{6})</.exec(html)?.[1];
+  return (await planner.send(`${functions}/checkVerificationCode`, { email: LEA, code }, idToken)).ticket;
+}
+
+test.each([
+  ['in a browser', typeCode],
+  ['on a phone, where nobody types a code', () => undefined],
+])('who goes on with a throw-away account may have found it %s, with somebody in its folders', async (_, prove) => {
   const account = { email: 'demo-1@norim.invalid', password: 'thrown away' };
   const { idToken, localId } = await accounts('signUp', account);
   await planner.write(folderOf('begun', [localId, eve.uid]));
-  const functions = '/norim-local/us-central1';
-  const email = 'lea@example.test';
-  await planner.send(`${functions}/sendVerificationCode`, { email, purpose: 'SIGN_UP' });
-  const [{ html }] = await planner.send(`/outbox.json?to=${email}`);
-  const code = />(\d{6})</.exec(html)?.[1];
-  const { ticket } = await planner.send(`${functions}/checkVerificationCode`, { email, code }, idToken);
-  await accounts('update', { idToken, password: withAddress(withTicket('of Lea', ticket), email) });
+  await accounts('update', { idToken, password: withAddress(withTicket('of Lea', await prove(idToken)), LEA) });
   const keys = await planner.data.read(`users/${localId}/private/integrations`);
   expect(keys).toMatchObject({ hasOnlookers: true });
 });

@@ -185,7 +185,7 @@ export async function startAccountWorld() {
           await reset(ANN, password);
           return signAnnIn(password);
         }),
-      'goes on with what Eve has tried out in her browser': () =>
+      'goes on with what Eve has tried out in her place': () =>
         letAnnIn(async (password) => {
           const idToken = given.idToken?.findLast((token) => backend.callerOf(token)?.email.startsWith('demo-'));
           // She is told of a taken address before she gets a code.
@@ -193,9 +193,11 @@ export async function startAccountWorld() {
           // Eve has waited for this moment, or the next one.
           const takeOver = () => account('update', { idToken, email: oneOf([ANN, ...EVES]) });
           if (below(3) === 0) await takeOver();
-          const { ticket } = await typeCode(ANN, 'SIGN_UP', idToken);
+          // On a phone nobody asks for it.
+          const { ticket } = below(2) ? await typeCode(ANN, 'SIGN_UP', idToken) : {};
           if (below(2)) await takeOver();
-          return account('update', { idToken, password: withAddress(withTicket(password, String(ticket)), ANN) });
+          const sent = withAddress(withTicket(password, ticket as string | undefined), ANN);
+          return account('update', { idToken, password: sent });
         }),
     },
     'Ann, in her account,': {

@@ -346,7 +346,8 @@ async function changeEmail(
   // Until now somebody may have asked for that address.
   if (leavesForeign) await leaveInvitations(data, uid, own);
   if (isVerified) await noteProven(backend, uid, email);
-  if (isVerified && !account.isVerified) await askAboutOnlookers(data, uid, { hasNewPassword: wasTrial });
+  // On a phone nobody types a code for it.
+  if (!account.isVerified) await askAboutOnlookers(data, uid, { hasNewPassword: wasTrial });
   return changed;
 }
 

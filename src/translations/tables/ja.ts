@@ -1707,7 +1707,7 @@ export const table: LanguageTable = {
   cant_be_shown: 'これは表示できません',
   onlookers_title: '全員をご存じですか？',
   onlookers_text:
-    'メールアドレスが確認されました。以前にほかの人がここで使っていた可能性があります。次の人はあなたの書いた内容を見ることができます:',
+    '以前にほかの人がこのアカウントを使っていた可能性があります。次の人はあなたの書いた内容を見ることができます:',
   onlookers_known: '全員知っています',
   onlookers_end: '全員を外す',
   onlookers_gone: '今後、書いた内容を見られるのはあなただけです。',

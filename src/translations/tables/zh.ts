@@ -1669,7 +1669,7 @@ export const table: LanguageTable = {
   here_we_go: '我们开始吧！',
   cant_be_shown: '无法显示此内容',
   onlookers_title: '这些人你都认识吗？',
-  onlookers_text: '你的邮箱地址已确认。在你之前，可能有其他人在这里使用过它。以下的人能看到你写的内容：',
+  onlookers_text: '在你之前，可能有其他人使用过这个账号。以下的人能看到你写的内容：',
   onlookers_known: '都认识',
   onlookers_end: '全部移除',
   onlookers_gone: '现在只有你能看到你写的内容。',
