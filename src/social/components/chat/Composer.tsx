@@ -24,7 +24,8 @@ const drafts = new Map<string, string>();
 export const Composer = memo(function Composer({ draftKey, onTyped, onSend }: ComposerProps) {
   const { accent } = useTheme();
   const [text, setText] = useState(() => drafts.get(draftKey) ?? '');
-  useLossWarning(() => !!text.trim());
+  // It ends with the page. A phone's app goes on.
+  useLossWarning(() => device.os === 'web' && !!text.trim());
   const change = (now: string) => {
     setText(now);
     drafts.set(draftKey, now);
