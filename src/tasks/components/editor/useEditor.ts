@@ -186,14 +186,15 @@ export function useEditor(props: ItemEditorProps) {
   };
 
   /** Ticks and new words of subtasks needn't wait for the rest. A new task brings them along when it is saved. */
-  const storeSubTasks = async (subTasks: SubTaskRecord[]): Promise<boolean> => {
+  const storeSubTasks = async (subTasks: SubTaskRecord[], opened?: SubTaskRecord): Promise<boolean> => {
     if (!item?.id || onCollect) return true;
     const before = sentSubTasks.current;
     const keptBefore = kept.current.subTasks;
     sentSubTasks.current = subTasks;
     // Nobody is asked about a tick that is on its way.
     kept.current = { ...kept.current, subTasks };
-    const isStored = await TaskModel.onSaveSubTasks({ ...item, subTasks: before } as TaskRecord, subTasks);
+    const known = before.map((each) => (each.id === opened?.id ? opened : each));
+    const isStored = await TaskModel.onSaveSubTasks({ ...item, subTasks: known } as TaskRecord, subTasks);
     if (!isStored && sentSubTasks.current === subTasks) sentSubTasks.current = before;
     if (!isStored) kept.current = { ...kept.current, subTasks: keptBefore };
     return isStored;

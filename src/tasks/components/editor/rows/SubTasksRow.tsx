@@ -34,8 +34,11 @@ export interface NewSubTaskHandle {
 interface SubTasksRowProps extends RowProps {
   newOne: Ref<NewSubTaskHandle>;
   canWrite: boolean;
-  /** Ticks, new words and deletions are stored at once. False: they couldn't be, of which the person knows. */
-  onStore: (subTasks: SubTaskRecord[]) => Promise<boolean>;
+  /**
+   * Ticks, new words and deletions are stored at once; `opened` is what one of them was changed from. False: they couldn't
+   * be, of which the person knows.
+   */
+  onStore: (subTasks: SubTaskRecord[], opened?: SubTaskRecord) => Promise<boolean>;
 }
 
 const LONGEST = 1000;
@@ -57,17 +60,21 @@ export function SubTasksRow({ draft, change, isReadOnly, canWrite, onStore, newO
     latest.current = list;
     change({ subTasks: list });
   };
-  /** Changes one, and takes only that change back if it can't be stored: others may have been made meanwhile. */
-  const changeOne = async (id: string, changed: Partial<SubTaskRecord>): Promise<boolean> => {
-    const before = latest.current.find((each) => each.id === id);
-    const withOne = (fields: Partial<SubTaskRecord> | undefined) =>
-      latest.current.map((each) => (each.id === id ? { ...each, ...fields } : each));
+  /**
+   * Changes what somebody has seen as `opened`, which others may have reworded or deleted since. Takes only that change
+   * back if it can't be stored: others may have been made meanwhile.
+   */
+  const changeOne = async (opened: SubTaskRecord, changed: Partial<SubTaskRecord>): Promise<boolean> => {
+    const before = latest.current.find(({ id }) => id === opened.id);
+    if (!before) put([...latest.current, opened]);
+    const withOne = (fields: Partial<SubTaskRecord>) =>
+      latest.current.map((each) => (each.id === opened.id ? { ...each, ...fields } : each));
     put(withOne(changed));
-    const isStored = await onStore(latest.current);
-    if (!isStored) put(withOne(before));
+    const isStored = await onStore(latest.current, opened);
+    if (!isStored) put(withOne(before ?? opened));
     return isStored;
   };
-  const tick = ({ id, isCompleted }: SubTaskRecord) => void changeOne(id, { isCompleted: !isCompleted });
+  const tick = (subTask: SubTaskRecord) => void changeOne(subTask, { isCompleted: !subTask.isCompleted });
   const remove = async (id: string) => {
     const before = latest.current;
     put(before.filter((each) => each.id !== id));
@@ -153,7 +160,7 @@ export function SubTasksRow({ draft, change, isReadOnly, canWrite, onStore, newO
         onCancel={() => setRewording(false)}
         onConfirm={async (text) => {
           // Words that can't be stored stay in the field.
-          if (!chosen || (await changeOne(chosen.id, { text }))) setRewording(false);
+          if (!chosen || (await changeOne(chosen, { text }))) setRewording(false);
         }}
       />
       <SubTasksInOrder
