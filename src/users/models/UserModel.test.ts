@@ -12,6 +12,8 @@ import { startClientStore } from '@/shell/store/clientStore';
 import { state } from '@/store/state';
 import { store } from '@/store/store';
 import { disconnect, startBackend, type TestBackend } from '../../../journeys/backend';
+import { ownFolder, writeAs } from '../../../journeys/documents';
+import { mailTo } from '../../../journeys/people';
 import { useLogout } from '../components/useLogout';
 import { firstFolderOf, makeFirstFolder } from './firstFolder';
 import { award } from './points';
@@ -232,6 +234,22 @@ test('who signs in on a phone whose last person just deleted the app gets the me
   expect(await UserModel.getUserDetails()).toMatchObject(await registration());
   await UserModel.signIn('olga@harbour.test', PASSWORD);
   expect(await UserModel.getUserDetails()).toMatchObject({ expoToken: null, fcmToken: null });
+});
+
+test('who puts out all who read along still gets the messages on their phone', async () => {
+  const email = 'vera@harbour.test';
+  const uid = await signUp(email);
+  await writeAs(backend, { name: '', email, password: PASSWORD }, () =>
+    ownFolder('open', uid, { isSharedByLink: true }),
+  );
+  await UserModel.sendPasswordReset(email);
+  const code = /oobCode=([\w-]+)/.exec(await mailTo(backend, email, 'reset'))?.[1] ?? '';
+  await auth().confirmPasswordReset(code, PASSWORD);
+  await UserModel.signIn(email, PASSWORD);
+  await UserModel.registerForPushNotificationsAsync(uid);
+  expect(await UserModel.endOnlookers()).toBe(false);
+  expect(await read('goals/open')).toMatchObject({ isSharedByLink: false });
+  expect(await UserModel.getUserDetails()).toMatchObject(await registration());
 });
 
 test('events of the phone calendar keep their colour under ids with dots', async () => {

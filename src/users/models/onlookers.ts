@@ -1,7 +1,9 @@
 import { auth } from '@/data/backend';
 import { callFunction } from '@/data/backendCalls';
+import { reported } from '@/report';
 import { store } from '@/store/store';
 import type { Onlookers } from '../records';
+import { registerForPushNotificationsAsync } from './pushRegistration';
 
 /** Null: they have answered, on another device. */
 export const getOnlookers = (): Promise<Onlookers | null> => callFunction('getOnlookers');
@@ -18,8 +20,11 @@ export async function keepOnlookers(): Promise<void> {
  */
 export async function endOnlookers(): Promise<boolean> {
   const { needsPassword } = await callFunction<{ needsPassword: boolean }>('endOnlookers');
-  if (!needsPassword) await store.reload();
-  return needsPassword;
+  if (needsPassword) return true;
+  await store.reload();
+  // All phones have gone from the person's record, this one too.
+  await registerForPushNotificationsAsync(store.userId).catch(reported('registering for messages'));
+  return false;
 }
 
 /** The client finds out that nobody is signed in any more, and the app leads to where one signs in. */
