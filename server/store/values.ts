@@ -332,8 +332,12 @@ export function identityOf(value: Value): string {
 /** The length keeps texts that stand behind each other apart. */
 const marked = (kind: string, text: string) => `${kind}${text.length}:${text}`;
 
-/** Whole numbers of both kinds alike: texts of large ones would be cut short. */
-const writtenNumber = (number: number | bigint) => String(Number.isInteger(number) ? BigInt(number) : number);
+/**
+ * Whole numbers of both kinds alike: texts of large ones would be cut short. Beyond those there is but one kind, and to write
+ * out three hundred digits for each of a long list keeps others waiting.
+ */
+const writtenNumber = (number: number | bigint) =>
+  String(Number.isInteger(number) && Math.abs(Number(number)) <= Number(MOST_INTEGER) ? BigInt(number) : number);
 
 /** Integers beyond the safe ones become bigints, which JavaScript compares with numbers exactly. */
 export function exactNumber(value: Value): number | bigint {

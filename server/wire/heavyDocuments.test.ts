@@ -238,6 +238,17 @@ async function lookForTheSameInManyWays(): Promise<number> {
   );
 }
 
+/** To see whether it is there already, it is compared with all of them, each of which has three hundred digits. */
+async function addToLargestNumbers(): Promise<number> {
+  const places = numbers(2).map((n) => `users/${me()}/focus_history/numbers${n}`);
+  const list = numbers(80_000).map(() => 1e300);
+  for (const place of places) expect(await commit([write(place, { list })])).toBe(200);
+  const updateTransforms = [{ fieldPath: 'list', appendMissingElements: listOf(1) }];
+  const status = await commit(places.map((place) => ({ ...write(place, {}), updateMask: {}, updateTransforms })));
+  for (const place of places) await commit([{ delete: `${root}/${place}` }]);
+  return status;
+}
+
 /** In the archive lies one with the same id, and each of them could have come from there. */
 async function takeOutOfArchive(): Promise<number> {
   const id = crypto.randomUUID();
@@ -369,6 +380,7 @@ nobodyWaitsWhile([
   ['is in other teams at once than before, by the ten thousand', 400, leaveTeams],
   ['has read many of the longest notices', 200, readLongNotices],
   ['adds much to a long list', 200, () => commit([entry('long', {}, { appendMissingElements: listOf(20_000, 9000) })])],
+  ['adds something to the largest numbers', 200, addToLargestNumbers],
   ['takes much from a long list', 200, () => commit([entry('long', {}, { removeAllFromArray: listOf(20_000) })])],
   [
     'changes a long list 500 times',
