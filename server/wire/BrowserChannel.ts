@@ -47,6 +47,13 @@ const MOST_AHEAD = 10_000;
 const MOST_WAITING = 4_000_000;
 
 /**
+ * Milliseconds, for all channels together, until others come in between: everybody in a folder may hear of the same long
+ * record at the same moment.
+ */
+const MOST_AT_A_TIME = 20;
+let flushingSince: number | null = null;
+
+/**
  * One stream between a client and this process: messages come up in numbered POSTs and go down in the
  * response of one long GET after the other. Either side may lose a connection without losing a message.
  */
@@ -154,7 +161,17 @@ export class BrowserChannel {
     if (this.isFlushing) return;
     // All that one event sets off leaves in one piece.
     this.isFlushing = true;
+    this.flushSoon();
+  }
+
+  private flushSoon(): void {
     setImmediate(() => {
+      if (flushingSince === null) {
+        flushingSince = performance.now();
+        setImmediate(() => {
+          flushingSince = null;
+        });
+      } else if (performance.now() - flushingSince > MOST_AT_A_TIME) return this.flushSoon();
       this.isFlushing = false;
       this.flush();
     });
@@ -228,9 +245,9 @@ export class BrowserChannel {
     if (this.outgoingLength > MOST_KEPT || !this.hasRoom()) this.end();
   }
 
-  /** The client opens another way back at once. */
+  /** The client opens another way back at once. What waits for its turn leaves before that. */
   yieldConnection(): void {
-    if (!this.back) return;
+    if (!this.back || this.isFlushing) return;
     this.push(NOOP);
     this.flush();
     this.endBack();

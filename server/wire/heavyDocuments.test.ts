@@ -79,7 +79,10 @@ async function listenTo(parent: string | null, collectionId: string, more = {}, 
     }
     for (const [, number] of text.matchAll(/\[(\d+),\[/g)) heard = Math.max(heard, Number(number));
   }
-  return () => line.abort();
+  return () => {
+    line.abort();
+    void fetch(`${address}&SID=${id}&TYPE=terminate`);
+  };
 }
 
 /** Each search takes a moment alone. */
@@ -112,6 +115,16 @@ async function storeLongListTheyFollow(): Promise<number> {
   );
   await client.write([{ id: 'long', number: 1, added: numbers(40_000) }]);
   return 200;
+}
+
+/** All are told at the same moment. */
+async function changeWhatPagesFollow(): Promise<number> {
+  const ends = await Promise.all(numbers(50).map(() => listenTo(`users/${me()}`, 'changes')));
+  const status = await commit([write(`users/${me()}/changes/long`, { unknown: MOST_TEXT })]);
+  await pause(1000);
+  for (const end of ends) end();
+  await commit([{ delete: `${home}/changes/long` }]);
+  return status;
 }
 
 /** Nobody may ask for as much at once as what they follow can become. */
@@ -373,6 +386,7 @@ nobodyWaitsWhile([
   ['listens to thousands of searches', 200, listenToThousands],
   ['changes hundreds of records at once that they follow in thousands of ways', 200, changeWhatTheyFollow],
   ['stores a long list where they follow a thousand searches for its entries', 200, storeLongListTheyFollow],
+  ['changes one of the longest records that dozens of pages follow', 200, changeWhatPagesFollow],
   ['follows records that become the longest, and are closed to them', 200, followWhatGrows],
   ['invites thousands', 400, inviteMany],
   ['asks somebody into hundreds of folders at once', 400, inviteIntoMany],
