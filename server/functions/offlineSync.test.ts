@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { KINDS, type Kind } from '@/data/records';
-import { changeAt } from '@/data/rules/toldChanges';
+import { changeAt, queuedChangeAt } from '@/data/rules/toldChanges';
 import { nextTurn } from '../store/slices';
 import { toFields } from '../store/values';
 import { folderOf, type Person, type Planner, startPlanner } from '../testing/planner';
@@ -220,6 +220,16 @@ test('what a phone tells by itself takes the place of nothing that is told of it
   await planner.write(Object.fromEntries(own.map((path) => [path, { paths: ['goals/home'], at: now, device: 'x' }])));
   const told = await planner.data.find({ collection: 'goals/home/changes' });
   expect(told.flatMap(({ data }) => data.paths)).toContain(`goals/home/task/${ids.OFFLINE_20}`);
+});
+
+test('who does things without a pause tells others of no more at once than by hand', async () => {
+  const places = Array.from({ length: 30 }, (_, turn) => queuedChangeAt('goals/home', ann.uid, turn));
+  const paths = Array.from({ length: 500 }, (_, n) => `goals/home/task/${n}`);
+  await planner.write(Object.fromEntries(places.map((place) => [place, { at: now, device: '', paths }])));
+  await sync([job('task', { id: 'old', text: 'Renamed' }, 'isUpdate')]);
+  const told = (await Promise.all(places.map(read))).map((change) => change?.paths as string[]);
+  const latest = ['goals/home/task/old', ...paths.slice(0, -1)];
+  expect(told.filter(([path]) => path === latest[0])).toEqual([latest]);
 });
 
 test('what was made while the connection went is stored once, whether it had arrived or not', async () => {

@@ -4,6 +4,7 @@ import {
   folderIdIn,
   isFolderPath,
   isItemPath,
+  MOST_PATHS,
   ownPlace,
   queuedChangeAt,
   type ToldChange,
@@ -45,7 +46,8 @@ export async function tellOthers(change: Change, { uid, kind, changes, at, devic
     const document = queuedChangeAt(place, uid, turn++);
     const last = (await change.read(document)) as ToldChange | null;
     const before = last && at - last.at < STILL_NEWS_MS && last.device === device ? last.paths : [];
-    const told: ToldChange = { paths: [...new Set([...before, ...seen])], at, device };
+    // Who does things without a pause would make it longer and longer for all who hear of it.
+    const told: ToldChange = { paths: [...new Set([...seen, ...before])].slice(0, MOST_PATHS), at, device };
     change.set(document, { ...told });
   }
 }

@@ -36,7 +36,7 @@ export function byPlace(
 }
 
 /** As many as are written together. */
-const MOST_PATHS = 500;
+export const MOST_PATHS = 500;
 
 /** Some ids mean something else to the backend, which refuses them. */
 const isIdOfDocument = (part: string): boolean => part !== '' && part.length <= 500 && !/^(\.\.?|__.*__)$/s.test(part);
