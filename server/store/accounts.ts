@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { Refusal } from '../Refusal';
 import type { Settings } from '../settings';
-import { plainAddress } from './address';
+import { plainAddress, writingsOf } from './address';
 import type { Writer } from './Data';
 import type { Database } from './database';
 import { type Asker, hashPassword, isPasswordOf } from './passwords';
@@ -119,7 +119,11 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
     return result;
   };
   const storedPassword = (uid: string) => (passwordOf.get(uid) as { password: string | null } | undefined)?.password;
-  const find = (email: unknown) => read(byEmail.get(plainAddress(email) ?? ''));
+  const find = (email: unknown) => {
+    const address = plainAddress(email);
+    const found = address ? writingsOf(address).map((each) => byEmail.get(each)) : [];
+    return read(found.find(Boolean));
+  };
   const sessions = openSessions(database, settings, now, {
     get,
     find,

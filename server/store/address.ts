@@ -1,4 +1,4 @@
-import { domainToASCII } from 'node:url';
+import { domainToASCII, domainToUnicode } from 'node:url';
 
 const PART = '[a-z0-9\\p{L}\\p{N}](?:[a-z0-9\\p{L}\\p{N}-]*[a-z0-9\\p{L}\\p{N}])?';
 const ADDRESS = new RegExp(`^[\\p{L}\\p{N}!#$%&'*+/=?^_\`{|}~.-]{1,64}@(?:${PART}\\.)+${PART}$`, 'iu');
@@ -16,13 +16,22 @@ export function plainAddress(value: unknown): string | null {
   return address.length <= 254 && ADDRESS.test(address) ? address : null;
 }
 
+const inPlainLetters = (server: string): string => domainToASCII(server) || server;
+
 /**
  * What is written to "ann+work@" and "ann+home@" comes to Ann, and with many providers also what goes to "a.nn@". Names of
  * servers may have wide letters, which count as the usual ones.
  */
 export function mailboxOf(address: string): string {
   const [name = '', server = ''] = address.split('@');
-  return `${name.replace(/\+.*|\./g, '')}@${domainToASCII(server) || server}`;
+  return `${name.replace(/\+.*|\./g, '')}@${inPlainLetters(server)}`;
+}
+
+/** Some browsers make "ann@xn--mnchen-3ya.de" of "ann@münchen.de", which phones leave as it is: as given, and all others. */
+export function writingsOf(address: string): string[] {
+  const [name = '', server = ''] = address.split('@');
+  const plain = inPlainLetters(server);
+  return [...new Set([server, plain, domainToUnicode(plain)])].map((each) => `${name}@${each}`);
 }
 
 /** For whom nobody has given a name yet. */

@@ -81,6 +81,16 @@ test('an account lives on over reloads and restarts', async () => {
   expect(server.backend.callerOf(await user?.getIdToken(true))).not.toBeNull();
 });
 
+test.each([
+  ['ann@xn--mnchen-3ya.de', 'ann@münchen.de'],
+  ['ann@münchen.de', 'ann@xn--mnchen-3ya.de'],
+])('%s is the account of %s, as some browsers write it in another way than phones', async (first, second) => {
+  const { user } = await auth.createUserWithEmailAndPassword(first, 'secret1');
+  expect((await openClient().signInWithEmailAndPassword(second, 'secret1')).user?.uid).toBe(user?.uid);
+  const signUp = openClient().createUserWithEmailAndPassword(second, 'secret2');
+  await expect(signUp).rejects.toEqual(failing('email-already-in-use'));
+});
+
 test('sign-in tells what is wrong, and ends after ten wrong passwords', async () => {
   await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const other = openClient();
