@@ -21,6 +21,7 @@ test.each<[string, object, object]>([
   ],
   ['a place beyond which there is none', { id: 't', position: -1e308, rank: 'x' }, { id: 't' }],
   ['alarms that keep a phone from ringing for anything', { id: 't', alarms: 'x' }, { id: 't' }],
+  ['thousands of accents on one letter', { id: 't', text: `a${'\u0344\u0316'.repeat(300)}` }, { id: 't' }],
   ['letters of two scripts in turn', { id: 't', text: '\u1980\u0301\u1a20'.repeat(200) }, { id: 't' }],
   [
     'words of the two that brackets hold together',

@@ -38,11 +38,19 @@ const MOST_CHANGES = 30;
 const LONG = 500;
 
 /**
+ * Signs over and below one letter. Whatever searches in a text puts them into their order, which takes a tenth of a second for
+ * ten thousand.
+ */
+const HEAP = /(?<!\p{M})\p{M}{100}/u;
+
+/**
  * Where one of these scripts follows another within a word, browsers look through all of it for each of its lines: ten
  * thousand such letters take them half a minute. Nobody writes so.
  */
 function isTangled(text: string): boolean {
-  if (text.length < LONG || !SCRIPTS.some((script) => script.test(text))) return false;
+  if (text.length < LONG) return false;
+  if (HEAP.test(text)) return true;
+  if (!SCRIPTS.some((script) => script.test(text))) return false;
   let [last, changes] = [-1, 0];
   for (const letter of text.match(THEIR_LETTERS) ?? []) {
     const at = SCRIPTS.findIndex((script) => script.test(letter));
