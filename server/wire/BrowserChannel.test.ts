@@ -34,19 +34,43 @@ test('however much waits for a client, its requests are answered at once', () =>
   channel.end();
 }, 5000);
 
-test('who asks for the same again and again without confirming it gets little each time', () => {
+const nothing = () => {};
+const answeredBy = (write: (text: string) => void) =>
+  ({ write, writeHead: nothing, on: nothing, end: nothing, destroyed: true }) as unknown as ServerResponse;
+const nextRound = () => new Promise((begin) => setImmediate(begin));
+
+test('others come in between when many ask at the same moment for what takes long to send', async () => {
+  let sent = 0;
+  const response = answeredBy(() => {
+    sent += 1;
+    for (const end = performance.now() + 10; performance.now() < end; );
+  });
+  const channels = Array.from({ length: 30 }, (_, n) => new BrowserChannel(`${n}`, 'office', nothing));
+  for (const channel of channels) channel.send('1');
+  await nextRound();
+  for (const channel of channels) channel.openBack(response, 0, false);
+  const together: number[] = [];
+  for (let before = 0; before < channels.length; before = sent) {
+    await nextRound();
+    together.push(sent - before);
+  }
+  expect(Math.max(...together)).toBeLessThan(10);
+  for (const channel of channels) channel.end();
+});
+
+test('who asks for the same again and again without confirming it gets little each time', async () => {
   const channel = new BrowserChannel('again', 'home', () => {});
   for (let n = 0; n < 1000; n++) channel.send('x'.repeat(1000));
-  const ask = (heard: number) => {
+  const got: number[] = [];
+  for (const heard of [0, 0, 0, 20, 20]) {
     let sent = 0;
-    const write = (text: string) => {
+    const response = answeredBy((text) => {
       sent += text.length;
-    };
-    const nothing = () => {};
-    const response = { write, writeHead: nothing, on: nothing, end: nothing, destroyed: true };
-    channel.openBack(response as unknown as ServerResponse, heard, false);
-    return Math.round(sent / 100_000);
-  };
-  expect([0, 0, 0, 20, 20].map(ask)).toEqual([10, 0, 0, 10, 0]);
+    });
+    channel.openBack(response, heard, false);
+    await nextRound();
+    got.push(Math.round(sent / 100_000));
+  }
+  expect(got).toEqual([10, 0, 0, 10, 0]);
   channel.end();
 });

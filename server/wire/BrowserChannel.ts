@@ -48,7 +48,7 @@ const MOST_WAITING = 4_000_000;
 
 /**
  * Milliseconds, for all channels together, until others come in between: everybody in a folder may hear of the same long
- * record at the same moment.
+ * record at the same moment, or one person come back for it on hundreds of lines.
  */
 const MOST_AT_A_TIME = 20;
 let flushingSince: number | null = null;
@@ -158,23 +158,27 @@ export class BrowserChannel {
     this.lastId += 1;
     this.outgoing.push({ id: this.lastId, text });
     this.outgoingLength += text.length;
-    if (this.isFlushing) return;
-    // All that one event sets off leaves in one piece.
-    this.isFlushing = true;
     this.flushSoon();
   }
 
+  /** All that one event sets off leaves in one piece. */
   private flushSoon(): void {
-    setImmediate(() => {
+    if (this.isFlushing) return;
+    this.isFlushing = true;
+    const flushInTurn = () => {
       if (flushingSince === null) {
         flushingSince = performance.now();
         setImmediate(() => {
           flushingSince = null;
         });
-      } else if (performance.now() - flushingSince > MOST_AT_A_TIME) return this.flushSoon();
+      } else if (performance.now() - flushingSince > MOST_AT_A_TIME) {
+        setImmediate(flushInTurn);
+        return;
+      }
       this.isFlushing = false;
       this.flush();
-    });
+    };
+    setImmediate(flushInTurn);
   }
 
   acknowledge(id: number): void {
@@ -217,7 +221,7 @@ export class BrowserChannel {
       this.awaitReturn();
     });
     // A client that hears nothing at first takes the line for one that holds answers back.
-    if (this.outgoing.length || isLongPolling) this.flush();
+    if (this.outgoing.length || isLongPolling) this.flushSoon();
     else this.push(NOOP);
     if (this.isOpened) return;
     this.isOpened = true;
