@@ -28,7 +28,9 @@ export function HabitSheets() {
 function Sheet({ request, isVisible }: { request: OpenedHabit; isVisible: boolean }) {
   const onClose = () => habitDesk.close(request);
   if (request.show === 'editor')
-    return <HabitEditor isVisible={isVisible} habit={request.habit} onClose={onClose} onSaved={onClose} />;
+    return (
+      <HabitEditor liesOverScreens isVisible={isVisible} habit={request.habit} onClose={onClose} onSaved={onClose} />
+    );
   const { show, habit, day } = request;
   const sheet = { habit, day, isVisible, onClose };
   switch (show) {
