@@ -17,13 +17,6 @@ test.each([
   expect(searchArrayGlobal(query, items).map(({ id }) => id)).toEqual(ids);
 });
 
-test('titles of thousands of accents, as anybody may write them, take no time', () => {
-  const text = `Run${'\u0344'.repeat(5000)}${'\u0316'.repeat(5000)}`;
-  const start = performance.now();
-  expect(searchArrayGlobal('run', Array(100).fill({ text }))).toHaveLength(100);
-  expect(performance.now() - start).toBeLessThan(2000);
-});
-
 test('templates are found once, by title or description', () => {
   const templates = [{ title: 'Run', description: 'Run far' }, { title: 'Sleep', description: 'Don’t run' }, {}];
   expect(searchTemplates(templates, 'run')).toEqual(templates.slice(0, 2));

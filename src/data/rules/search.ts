@@ -1,5 +1,3 @@
-const LONG = 500;
-
 /**
  * How texts are compared wherever people search: capitals and accents make no difference. Some keyboards and all Macs'
  * file names write "é" as two signs.
@@ -8,9 +6,7 @@ export function folded(text: string): string {
   const small = text.toLowerCase();
   // Taking letters apart is most of what a search costs.
   if (!/[^ -~]/.test(small)) return small;
-  // To put thousands of them on one letter into their order takes longer than a whole search.
-  const legible = small.length > LONG ? small.replace(/(\p{M}{20})\p{M}+/gu, '$1') : small;
-  return legible
+  return small
     .normalize('NFD')
     .replace(/[\u0300-\u036f]/g, '')
     .normalize('NFC');
