@@ -74,9 +74,9 @@ interface Written {
   itemCustomValuesObject?: Record<string, unknown> | null;
 }
 
-/** What stands in a project's own fields, but for numbers, days and people. */
+/** What stands in a project's own fields, but for numbers, days and people. Not all languages have spaces. */
 export const fieldWords = ({ itemCustomValuesObject }: Pick<Written, 'itemCustomValuesObject'>): unknown[] =>
-  Object.values(itemCustomValuesObject ?? {}).filter((value) => /\s/.test(String(value)));
+  Object.values(itemCustomValuesObject ?? {}).filter((value) => /[^\w.,-]/.test(String(value)));
 
 /** All that somebody has written in a record, to be read and copied. */
 export function wordsOf(record: object | null | undefined): string {
