@@ -30,6 +30,12 @@ test.each<[string, object, object]>([
   ],
   ['a glossary of the two', { id: 't', text: '\u1980 \u1a20 = \u1980=\u1a20\n'.repeat(200) }, {}],
   ['an article in both', { id: 't', text: '\u1980 (\u1a20), “\u1980” – \u1a20: '.repeat(200) }, {}],
+  ['marks upon marks', { id: 't', text: `a${'\u1b44\u{1f3fd}\u102b\u200d'.repeat(25)}` }, { id: 't' }],
+  [
+    'marks on letters, and a playful heap of them',
+    { id: 't', text: `${'क्👩🏽‍🚀'.repeat(200)}z${'\u0301'.repeat(60)}` },
+    {},
+  ],
   ['a list with something odd in it', { id: 't', subTasks: [{ text: { toString: 1 } }] }, { id: 't' }],
   ['a label that can’t be turned into words', { id: 't', chosenTaskPriority: { title: 'x', valueOf: 1 } }, { id: 't' }],
 ])('%s', (_, record, rest) => {

@@ -37,20 +37,31 @@ const MOST_CHANGES = 30;
 /** Letters. What is shorter takes browsers no time, and thousands of records are read at once. */
 const LONG = 500;
 
+/** What belongs to the letter before it, also in emoji and flags. */
+const MARK = '[\\p{M}\\u{1f3fb}-\\u{1f3ff}\\u200d\\u{e0020}-\\u{e007f}]';
+const HAS_MARK = new RegExp(MARK, 'u');
+/** Even playful texts have far fewer in a row. */
+const MOST_MARKS = 99;
+const HEAP = new RegExp(`(?<!${MARK})${MARK}{${MOST_MARKS + 1}}`, 'u');
+
 /**
- * Signs over and below one letter. Whatever searches in a text puts them into their order, which takes a tenth of a second for
- * ten thousand.
+ * Whatever searches in a text puts the marks on one letter into their order, which takes a tenth of a second for ten thousand.
+ * And browsers look through all of them for each line: that takes them ten seconds.
  */
-const HEAP = /(?<!\p{M})\p{M}{100}/u;
+function hasHeap(text: string): boolean {
+  // Each heap reaches over one of these places: to look at every letter would take the backend long.
+  for (let at = MOST_MARKS; at < text.length; at += MOST_MARKS + 1)
+    if (HAS_MARK.test(text.slice(at - 1, at + 2))) return HEAP.test(text);
+  return false;
+}
 
 /**
  * Where one of these scripts follows another within a word, browsers look through all of it for each of its lines: ten
  * thousand such letters take them half a minute. Nobody writes so.
  */
 function isTangled(text: string): boolean {
-  if (text.length < LONG) return false;
-  if (HEAP.test(text)) return true;
-  if (!SCRIPTS.some((script) => script.test(text))) return false;
+  if (hasHeap(text)) return true;
+  if (text.length < LONG || !SCRIPTS.some((script) => script.test(text))) return false;
   let [last, changes] = [-1, 0];
   for (const letter of text.match(THEIR_LETTERS) ?? []) {
     const at = SCRIPTS.findIndex((script) => script.test(letter));
