@@ -5,6 +5,8 @@ import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { Problem } from '@/kit/components/Problem';
 import { useTheme } from '@/kit/components/theme';
 import { useColumnWidth } from '@/kit/components/useColumnWidth';
+import { useLossWarning } from '@/kit/components/useLossWarning';
+import { askBeforeClosing } from '@/kit/models/askBeforeClosing';
 import { Ntrans } from '@/translations/Ntrans';
 import { plainNumber } from '../rules/plainNumber';
 import { tellFault, useFieldLook } from './fieldLook';
@@ -45,7 +47,14 @@ export function TextSheet({
   const t = Ntrans.getAll();
   const { accent, quiet } = useTheme();
   const columnWidth = useColumnWidth();
-  const [text, setText] = useDraft(visible, currentText ? `${currentText}` : '');
+  const start = currentText ? `${currentText}` : '';
+  const [{ text, opened }, setDraft] = useDraft(visible, { text: start, opened: start });
+  const setText = (typed: string) => setDraft({ text: typed, opened });
+
+  // A single line is soon written again.
+  const hasUnsavedWords = () => visible && multiline && text.trim() !== opened.trim();
+  useLossWarning(hasUnsavedWords);
+  const close = () => askBeforeClosing(hasUnsavedWords(), () => onCancel?.());
 
   const fault = useFault((visible && faultOf?.(text)) || null);
   const look = useFieldLook({ isFocused: true, isWrong: !!fault.error });
@@ -57,7 +66,7 @@ export function TextSheet({
   };
 
   return (
-    <Sheet visible={visible} title={title} onHide={onCancel}>
+    <Sheet visible={visible} title={title} onHide={close}>
       <View style={{ width: '100%', maxWidth: columnWidth, alignSelf: 'center', padding: 4 }}>
         <TextInput
           ref={fault.field}

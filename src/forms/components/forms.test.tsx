@@ -46,6 +46,32 @@ test('each opening of the input sheet starts from its own text, also from none',
   }
 });
 
+test('whoever presses beside a sheet with a long text that they have written is asked first', () => {
+  const onCancel = vi.fn();
+  render(
+    <>
+      <TextSheet visible multiline title="Story" currentText="Oak" onCancel={onCancel} />
+      <QuestionDialog />
+      <LayerHost />
+    </>,
+  );
+  pass(1000);
+  const field = screen.getByLabelText('Story', { selector: 'textarea' });
+  const close = () => {
+    fireEvent.click(screen.getByRole('button', { name: 'Close' }));
+    pass(1000);
+  };
+  fireEvent.change(field, { target: { value: 'Oak from Turku' } });
+  close();
+  expect(onCancel).not.toHaveBeenCalled();
+  fireEvent.click(screen.getByText('Keep writing'));
+  pass(1000);
+  expect(field).toHaveProperty('value', 'Oak from Turku');
+  fireEvent.change(field, { target: { value: 'Oak' } });
+  close();
+  expect(onCancel).toHaveBeenCalled();
+});
+
 test.each(['3,5', '٣٫٥'])('whatever the keyboard offers for it, a fraction can be entered: %s', (value) => {
   const onConfirm = vi.fn();
   render(
