@@ -3,13 +3,14 @@ import { concerns } from '@/tasks/rules/dayTasks';
 import { isDoneWith } from '@/tasks/rules/itemLists';
 import { areLinked } from '../access/askData';
 import { Refusal } from '../Refusal';
+import { inSlices, sorted } from '../store/slices';
 import { forSignedIn } from './BackendFunction';
 import { foldersOf, itemsIn, namesFor, notesOf, openTasksIn } from './folderItems';
 import { isTrue, isWaking } from './requests';
 
 /** Tasks or notes of a person's folders. Linked people learn when somebody is busy with tasks, not with what. */
 export const getAllUserTasksOrNotesV4 = forSignedIn(
-  async (request, { caller, data }) => {
+  async (request, { asker, caller, data }) => {
     if (isWaking(request)) return [];
     const uid = String(request.userId);
     const isTasks = isTrue(request.isTasks);
@@ -17,16 +18,20 @@ export const getAllUserTasksOrNotesV4 = forSignedIn(
     if (!isOwn && !(isTasks && (await areLinked(data, caller.uid, uid))))
       throw new Refusal(403, 'You share no folder or team with this person');
     const folders = (await foldersOf(data, uid)).map(({ folder }) => folder);
-    if (!isTasks) return newestFirst(await notesOf(data, folders, uid));
+    if (!isTasks) return newestFirst(await notesOf(data, folders, uid), asker);
 
     if (isOwn && isTrue(request.getIsCompleted)) {
       const completed = await itemsIn<TaskRecord>(data, uid, folders, 'task', [['isCompleted', '==', true]]);
       return newestFirst(
         completed.filter((task) => !task.isRecurrent && (concerns(task, uid) || isDoneWith(task, uid))),
+        asker,
       );
     }
     const tasks = await openTasksIn(data, uid, folders);
-    const theirs = newestFirst(tasks.filter((task) => concerns(task, uid)));
+    const theirs = await newestFirst(
+      tasks.filter((task) => concerns(task, uid)),
+      asker,
+    );
     if (isOwn) return theirs;
     const names = await namesFor(data, caller.uid, folders);
     const due = theirs.filter((task) => task.hasDueDate);
@@ -35,8 +40,12 @@ export const getAllUserTasksOrNotesV4 = forSignedIn(
   { isGet: true, isAboutOthers: true },
 );
 
-const newestFirst = <T extends { dateCreated?: number }>(items: T[]): T[] =>
-  items.sort((a, b) => (b.dateCreated ?? 0) - (a.dateCreated ?? 0));
+/** Others come in between: somebody may have a hundred thousand, whose dates are texts of dozens of digits. */
+const newestFirst = <T extends { dateCreated?: number }>(items: T[], asker: string): Promise<T[]> =>
+  inSlices(
+    sorted(items, (a, b) => (b.dateCreated ?? 0) - (a.dateCreated ?? 0)),
+    asker,
+  );
 
 /** All that it takes to know when a task falls due, and for how long. */
 const shownToOthers = [

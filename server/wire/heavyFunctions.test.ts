@@ -94,6 +94,30 @@ async function openFullDay(): Promise<number> {
   return (await fetch(address, { method: 'POST', headers: own, body })).status;
 }
 
+/** Each lies in the middle between two numbers, so that it takes all of its digits to tell which one it is. */
+async function sortByLongNumbers(): Promise<number> {
+  const { localId: userId, idToken } = await signUp(`${crypto.randomUUID()}@norim.test`, 'secret1');
+  const own = { authorization: `Bearer ${idToken}` };
+  const goalId = `old ${userId}`;
+  await makeFolder(goalId, userId, own);
+  const dateCreated = (n: number) => `${2n ** 53n + 1n + 2n * BigInt((n * 7919) % 100_003)}.${'0'.repeat(80)}1`;
+  for (let first = 0; first < 50_000; first += 500) {
+    const task = (n: number) => ({ userId, goalId, isCompleted: false, dateCreated: dateCreated(n) });
+    await commit(
+      numbers(500, first).map((n) => write(`goals/${goalId}/task/${n}`, task(n))),
+      own,
+    );
+  }
+  const body = JSON.stringify({ userId, isTasks: true });
+  const answer = await fetch(`${backend.url}${functions}getAllUserTasksOrNotesV4`, {
+    method: 'POST',
+    headers: own,
+    body,
+  });
+  expect(await answer.json()).toHaveLength(50_000);
+  return answer.status;
+}
+
 const MOST_RHYTHMS = Object.fromEntries(
   numbers(1000).map((n) => [dayText(19_000 - n), { recurrenceInterval: 'WEEKLY', chosenDays: ['MONDAY'] }]),
 );
@@ -483,6 +507,7 @@ nobodyWaitsWhile([
   ['opens many accounts', 200, openAccounts],
   ['guesses a password of thousands of accents', 400, guessAccents],
   ['opens the page and the days of somebody with thousands of tasks', 200, openFullDay],
+  ['sorts thousands of tasks by the longest numbers', 200, sortByLongNumbers],
   ['opens a folder of records with thousands of fields by its link', 200, openWideRecords],
   ['lists folders with thousands of fields', 200, listWideFolders],
 ]);
