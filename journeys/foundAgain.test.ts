@@ -101,11 +101,11 @@ const makeFilm = (page: Page) =>
     return btoa(String.fromCharCode(...bytes));
   });
 
+const storeHike = (backend: TestBackend, maya: Person) =>
+  writeAs(backend, maya, (uid) => ownFolder('Hike', uid, { typeCode: 1, lastUpdated: day }));
+
 test('phone: a video on a vision board is watched, gets a caption by Enter and is taken away', async () => {
-  const { page, close } = await openHome('preview', '/', {
-    before: (backend, maya) =>
-      writeAs(backend, maya, (uid) => ownFolder('Hike', uid, { typeCode: 1, lastUpdated: day })),
-  });
+  const { page, close } = await openHome('preview', '/', { before: storeHike });
   onTestFinished(close);
   await button(page, 'Folders').click();
   await page.getByRole('button', { name: /^Hike/ }).click();
@@ -129,4 +129,20 @@ test('phone: a video on a vision board is watched, gets a caption by Enter and i
   await large.getByRole('button', { name: 'Delete', exact: true }).click();
   await page.getByRole('dialog', { name: 'Confirm' }).getByRole('button', { name: 'Delete', exact: true }).click();
   await button(page, 'A long walk').waitFor({ state: 'detached' });
+});
+
+test('a vision board gets a picture that was still on its way when somebody pressed "Save"', async () => {
+  const { page, close } = await openHome('web', '/board/Hike', { before: storeHike });
+  onTestFinished(close);
+  await page.route('**/v0/b/**', async (route) => {
+    await new Promise((later) => setTimeout(later, 1500));
+    await route.continue();
+  });
+  await button(page, 'Add: Vision Board').click();
+  await button(page, 'Add Photos').click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByText('Your Computer').click();
+  await (await chooser).setFiles('docs/norim.png');
+  await button(page, 'Save').click();
+  await page.getByRole('button', { name: /^Photo, / }).waitFor();
 });

@@ -3,6 +3,7 @@ import { ScrollView } from 'react-native';
 import { LoadingView } from '@/kit/components/loadingViews';
 import { Settled } from '@/kit/components/modals/Settled';
 import { Sheet } from '@/kit/components/modals/Sheet';
+import { useLossWarning } from '@/kit/components/useLossWarning';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { PhotoPicker, type PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPicker';
 import { picturesOf } from '@/media/rules/picks';
@@ -19,14 +20,15 @@ interface AddPicturesProps extends FolderPageProps {
 /** Gathers pictures and pins them to the folder's board in one go. */
 export function AddPictures({ page, visible, onHide }: AddPicturesProps) {
   const picker = useRef<PhotoPickerHandle>(null);
-  const [count, setCount] = useState(0);
   const [isSaving, setSaving] = useState(false);
   const { folder, show } = page;
   const t = Ntrans.getAll();
+  useLossWarning(() => isSaving);
 
   const save = async () => {
-    if (!count || !picker.current) return onHide();
+    if (!picker.current) return onHide();
     setSaving(true);
+    // Waits for what is still on its way.
     const picks = await picker.current.downloadAllLocalAssets().catch(reported('storing pictures', null));
     if (!picks) {
       // They are still there, to be saved again.
@@ -58,7 +60,7 @@ export function AddPictures({ page, visible, onHide }: AddPicturesProps) {
       {isSaving && <LoadingView />}
       <Settled>
         <ScrollView style={{ width: '100%' }} keyboardShouldPersistTaps="handled">
-          <PhotoPicker ref={picker} waitsOffline setSelectedBackground={(picks) => setCount(picks.length)} />
+          <PhotoPicker ref={picker} waitsOffline setSelectedBackground={() => {}} />
         </ScrollView>
       </Settled>
     </Sheet>
