@@ -9,10 +9,12 @@ interface Guard {
 /** Somebody in a hurry presses again before the browser is back. */
 const HASTE_MS = 50;
 
-let guard: Guard | null = null;
+/** The last one counts: words in a sheet over a page that has steps. */
+const guards: Guard[] = [];
 let returning: ReturnType<typeof setTimeout>;
 
 function hear(event: PopStateEvent): void {
+  const guard = guards.at(-1);
   if (!guard) return;
   const away = guard.entry - event.state?.idx;
   clearTimeout(returning);
@@ -29,9 +31,10 @@ export function hearBrowserBack(): void {
 
 /** For a page that has steps, or words that aren't saved. `back` answers whether the person stays on it. */
 export function guardBrowserBack(back: () => boolean): Stop {
-  guard = { entry: history.state?.idx, back };
+  const guard = { entry: history.state?.idx, back };
+  guards.push(guard);
   return () => {
     clearTimeout(returning);
-    guard = null;
+    guards.splice(guards.indexOf(guard), 1);
   };
 }

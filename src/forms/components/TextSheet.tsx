@@ -4,9 +4,8 @@ import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { Problem } from '@/kit/components/Problem';
 import { useTheme } from '@/kit/components/theme';
+import { useClosing } from '@/kit/components/useClosing';
 import { useColumnWidth } from '@/kit/components/useColumnWidth';
-import { useLossWarning } from '@/kit/components/useLossWarning';
-import { askBeforeClosing } from '@/kit/models/askBeforeClosing';
 import { Ntrans } from '@/translations/Ntrans';
 import { plainNumber } from '../rules/plainNumber';
 import { tellFault, useFieldLook } from './fieldLook';
@@ -52,9 +51,7 @@ export function TextSheet({
   const setText = (typed: string) => setDraft({ text: typed, opened });
 
   // A single line is soon written again.
-  const hasUnsavedWords = () => visible && multiline && text.trim() !== opened.trim();
-  useLossWarning(hasUnsavedWords);
-  const close = () => askBeforeClosing(hasUnsavedWords(), () => onCancel?.());
+  const close = useClosing(visible && multiline && text.trim() !== opened.trim(), onCancel);
 
   const fault = useFault((visible && faultOf?.(text)) || null);
   const look = useFieldLook({ isFocused: true, isWrong: !!fault.error });

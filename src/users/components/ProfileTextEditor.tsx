@@ -7,6 +7,7 @@ import { fromTheStart } from '@/kit/components/leftToRight';
 import { Sheet } from '@/kit/components/modals/Sheet';
 import { Problem } from '@/kit/components/Problem';
 import { font, useTheme } from '@/kit/components/theme';
+import { useClosing } from '@/kit/components/useClosing';
 import { Ntrans } from '@/translations/Ntrans';
 
 interface ProfileTextEditorProps {
@@ -24,7 +25,7 @@ interface ProfileTextEditorProps {
   onHide: () => void;
 }
 
-/** Large words on an empty sheet. Closing forgets what was typed. */
+/** Large words on an empty sheet. */
 export function ProfileTextEditor(props: ProfileTextEditorProps) {
   const {
     isVisible,
@@ -41,6 +42,8 @@ export function ProfileTextEditor(props: ProfileTextEditorProps) {
   const [isRefused, setIsRefused] = useState(false);
   const reasonId = useId();
   const [draft, setDraft] = useDraft(isVisible, text);
+  const [opened] = useDraft(isVisible, text);
+  const close = useClosing(isVisible && draft.trim() !== opened.trim(), onHide);
   const { ink, inkSoft, accent } = useTheme();
   const error = isRefused && !draft.trim() ? Ntrans.getT(Ntrans.getAll().required) : null;
   const save = () => {
@@ -55,7 +58,7 @@ export function ProfileTextEditor(props: ProfileTextEditorProps) {
       title={title}
       saveTitle={Ntrans.getT(Ntrans.getAll().save)}
       onSave={save}
-      onHide={onHide}
+      onHide={close}
     >
       <TextInput
         {...tellFault(error, reasonId)}

@@ -3,6 +3,7 @@ import { ScrollView } from 'react-native';
 import { LoadingView } from '@/kit/components/loadingViews';
 import { Settled } from '@/kit/components/modals/Settled';
 import { Sheet } from '@/kit/components/modals/Sheet';
+import { useClosing } from '@/kit/components/useClosing';
 import { useLossWarning } from '@/kit/components/useLossWarning';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { PhotoPicker, type PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPicker';
@@ -20,9 +21,12 @@ interface AddPicturesProps extends FolderPageProps {
 /** Gathers pictures and pins them to the folder's board in one go. */
 export function AddPictures({ page, visible, onHide }: AddPicturesProps) {
   const picker = useRef<PhotoPickerHandle>(null);
+  const [count, setCount] = useState(0);
   const [isSaving, setSaving] = useState(false);
   const { folder, show } = page;
   const t = Ntrans.getAll();
+
+  const close = useClosing(visible && count > 0 && !isSaving, onHide);
   useLossWarning(() => isSaving);
 
   const save = async () => {
@@ -52,7 +56,8 @@ export function AddPictures({ page, visible, onHide }: AddPicturesProps) {
     <Sheet
       size="tall"
       visible={visible}
-      onHide={onHide}
+      onHide={close}
+      onShow={() => setCount(0)}
       title={Ntrans.getT(t.add)}
       saveTitle={Ntrans.getT(t.save)}
       onSave={isSaving ? undefined : () => void save()}
@@ -60,7 +65,7 @@ export function AddPictures({ page, visible, onHide }: AddPicturesProps) {
       {isSaving && <LoadingView />}
       <Settled>
         <ScrollView style={{ width: '100%' }} keyboardShouldPersistTaps="handled">
-          <PhotoPicker ref={picker} waitsOffline setSelectedBackground={() => {}} />
+          <PhotoPicker ref={picker} waitsOffline setSelectedBackground={(picks) => setCount(picks.length)} />
         </ScrollView>
       </Settled>
     </Sheet>

@@ -3,11 +3,13 @@ import { device } from '@/device';
 import { DragPage } from '@/forms/components/drag/DragPage';
 import { GrowingList } from '@/forms/components/GrowingList';
 import { useDraft } from '@/forms/components/useDraft';
+import { isChanged } from '@/forms/rules/isChanged';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, onFill, type, useTheme } from '@/kit/components/theme';
+import { useClosing } from '@/kit/components/useClosing';
 import { ColorsModel } from '@/kit/models/ColorsModel';
 import { onMakeHapticImpact } from '@/kit/models/onMakeHapticImpact';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
@@ -167,6 +169,7 @@ function Editor({ page, visible, onHide }: FolderPageProps & { visible: boolean;
   const { folder, save } = page;
   const [list, setList] = useDraft(visible, folder.milestones ?? []);
   const [opened] = useDraft(visible, folder);
+  const close = useClosing(visible && isChanged({ list: opened.milestones ?? [] }, { list }), onHide);
   const submit = () =>
     showGlobalConfirm({
       message: Ntrans.getT(t.proceed_with_changes),
@@ -176,7 +179,7 @@ function Editor({ page, visible, onHide }: FolderPageProps & { visible: boolean;
       },
     });
   return (
-    <Sheet visible={visible} onHide={onHide} title={Ntrans.getT(t.edit_milestones)} onSave={submit} hasOwnScroll>
+    <Sheet visible={visible} onHide={close} title={Ntrans.getT(t.edit_milestones)} onSave={submit} hasOwnScroll>
       <DragPage>
         <GrowingList list={list} onChange={setList} placeholder={t.tap_to_add_dot_dot} />
       </DragPage>
