@@ -25,6 +25,8 @@ interface NorimRichTextProps {
   props?: TextProps;
 }
 
+const LONGEST_LINK = 5000;
+
 /** People's own words, in which web addresses can be tapped. */
 export function NorimRichText(all: NorimRichTextProps) {
   const { text, fontSize = 16, fontColor, linkColor, linkText, isBold, isLineThrough, textStyle, most, props } = all;
@@ -53,7 +55,8 @@ export function NorimRichText(all: NorimRichTextProps) {
           <Text
             key={key}
             role="link"
-            onPress={() => openLink(url)}
+            // Where the text is cut, maybe in its middle, the whole address is meant.
+            onPress={() => openLink(splitLinks((text ?? '').slice(key, key + LONGEST_LINK))[0]?.url ?? url)}
             style={{ color: linkColor, textDecorationLine: 'underline' }}
           >
             {linkText ?? part}
