@@ -167,6 +167,16 @@ const cases: [string, Case][] = [
     },
   ],
   [
+    'a note, which shows one picture: the other one can be opened',
+    {
+      kind: 'note',
+      before: { text: 'Rope', title: 'Rope', color: 'red' },
+      mine: { imageUrl: 'https://harbour.test/mine.jpg' },
+      theirs: { imageUrl: 'https://harbour.test/theirs.jpg' },
+      both: { text: 'Rope\nhttps://harbour.test/theirs.jpg', imageUrl: 'https://harbour.test/mine.jpg', color: 'red' },
+    },
+  ],
+  [
     'a habit: each setting by itself',
     {
       kind: 'routine',

@@ -88,6 +88,10 @@ export function mergeRecord<K extends keyof KindRecords>(kind: K, versions: Vers
   merged.push(...together.map((name): [string, unknown] => [name, mine[name] ?? null]));
   if (!merged.length) return versions.theirs;
   const record: Fields = { ...theirs, ...Object.fromEntries(merged) };
+  // A note shows one picture: what somebody else has put there meanwhile stays as a link.
+  const { imageUrl } = theirs;
+  if (kind === 'note' && changes.imageUrl && imageUrl && ![base.imageUrl, mine.imageUrl].includes(imageUrl))
+    record.text = record.title = [record.text, imageUrl].filter(Boolean).join('\n');
   if ('dueDateTimestamp' in changes) record.dueDateTimestamp = momentOf(record, mine);
   return record as KindRecords[K];
 }
