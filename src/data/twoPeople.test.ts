@@ -40,6 +40,9 @@ interface Case {
 }
 
 const [a, b, c] = ['a', 'b', 'c'].map((id) => ({ id, text: id })) as [object, object, object];
+const THEOS = 'We sail her to Turku with the children in June.';
+const IDAS = 'She is for the two of us, and only in the evening.';
+
 const cases: [string, Case][] = [
   [
     'a task: title, labels, files, people, values of fields, details',
@@ -131,9 +134,15 @@ const cases: [string, Case][] = [
     {
       kind: 'task',
       before: { text: 'Deck', itemCustomValuesObject: { state: 'To do' } },
-      mine: { itemCustomValuesObject: { state: 'In dry dock', story: 'Oak\nfrom Theo' } },
-      theirs: { itemCustomValuesObject: { state: 'Well afloat', story: 'Teak\nfrom Ida' } },
-      both: { itemCustomValuesObject: { state: 'In dry dock', story: 'Teak\nfrom Ida\nOak\nfrom Theo' } },
+      mine: { itemCustomValuesObject: { state: 'In dry dock', story: 'Oak\nfrom Theo', use: THEOS } },
+      theirs: { itemCustomValuesObject: { state: 'Well afloat', story: 'Teak\nfrom Ida', use: IDAS } },
+      both: {
+        itemCustomValuesObject: {
+          state: 'In dry dock',
+          story: 'Teak\nfrom Ida\nOak\nfrom Theo',
+          use: `${IDAS}\n${THEOS}`,
+        },
+      },
     },
   ],
   [

@@ -175,7 +175,7 @@ const isByKey = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value) && !('id' in value);
 
 /** No name, choice or number. */
-const isLongText = (value: unknown): boolean => typeof value === 'string' && /\n|.{100}/.test(value);
+const isLongText = (value: unknown): boolean => typeof value === 'string' && /\n|.{50}/.test(value);
 
 function mergeKeys({ base, mine, theirs }: Versions<Fields>, atOdds: AtOdds, room: { letters: number }): Fields {
   const merged = copyOf(theirs);
