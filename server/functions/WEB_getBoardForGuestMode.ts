@@ -6,7 +6,7 @@ import { shownName } from '@/users/rules/shownName';
 import { askData } from '../access/askData';
 import { isId, isOpenToAll, isReader } from '../access/people';
 import type { Data, Find } from '../store/Data';
-import { eachOf } from '../store/slices';
+import { eachOf, letOthersIn } from '../store/slices';
 import { forEverybody } from './BackendFunction';
 import { itemsIn, withFolders } from './folderItems';
 
@@ -35,7 +35,6 @@ export const WEB_getBoardForGuestMode = forEverybody(async ({ bd: id, since }, {
   const [tasks, notes, images, routines] = await Promise.all(
     (['task', 'diary', 'images', 'routine'] as const).map(read),
   );
-  const assigned = new Set((tasks as Partial<TaskRecord>[]).flatMap(({ usersArray }) => usersArray ?? []));
   const isProject = goal.typeCode === BOARD_TYPE.PROJECT;
   return {
     readAt,
@@ -44,18 +43,25 @@ export const WEB_getBoardForGuestMode = forEverybody(async ({ bd: id, since }, {
     notes: { items: notes },
     images: { items: images },
     routines: { items: routines },
-    people: { items: await peopleIn(data, id, assigned) },
+    people: { items: await peopleIn(data, id, tasks) },
   };
 });
 
 /** A guest sees who does a task, and nothing else of them. A task may name anybody, so only members count. */
-async function peopleIn(data: Data, folderId: string, uids: ReadonlySet<string>) {
+async function peopleIn(data: Data, folderId: string, tasks: readonly Partial<TaskRecord>[] = []) {
   const members = await data.find({
     collection: `goals/${folderId}/users`,
     where: [['status', 'in', ['OWNER', 'ACCEPTED']]],
   });
-  const named = members.filter(({ id }) => uids.has(id));
-  return eachOf(named, async ({ id }): Promise<Pick<UserRecord, 'id' | 'name' | 'profilePic'>> => {
+  const known = new Set<unknown>(members.map(({ id }) => id));
+  const named = new Set<unknown>();
+  // Together they may name millions.
+  for (const { usersArray } of tasks) {
+    await letOthersIn();
+    for (const uid of usersArray ?? []) if (known.has(uid)) named.add(uid);
+  }
+  const doing = members.filter(({ id }) => named.has(id));
+  return eachOf(doing, async ({ id }): Promise<Pick<UserRecord, 'id' | 'name' | 'profilePic'>> => {
     const shown = await data.readPart(`users/${id}`, ({ name, profilePic, isNorim }: Partial<UserRecord>) => ({
       name: shownName(name, { isNorim }),
       profilePic,

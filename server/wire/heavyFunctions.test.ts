@@ -470,6 +470,17 @@ async function openWideRecords(): Promise<number> {
   return status;
 }
 
+async function openCrowdedTasks(): Promise<number> {
+  await makeFolder('crowded');
+  await commit([write('goals/crowded', { userId: me(), title: 'crowded', isSharedByLink: true })]);
+  for (let first = 0; first < 6000; first += 100) {
+    const crowdOf = (n: number) => numbers(300, 300 * n).map((each) => each.toString(36));
+    const taskOf = (n: number) => ({ userId: me(), goalId: 'crowded', usersArray: crowdOf(n) });
+    expect(await commit(numbers(100, first).map((n) => write(`goals/crowded/task/${n}`, taskOf(n))))).toBe(200);
+  }
+  return (await call(`${functions}WEB_getBoardForGuestMode`, { data: { bd: 'crowded' } })).status;
+}
+
 async function listWideFolders(): Promise<number> {
   for (const n of numbers(60)) {
     await makeFolder(`wide${n}`);
@@ -509,5 +520,6 @@ nobodyWaitsWhile([
   ['opens the page and the days of somebody with thousands of tasks', 200, openFullDay],
   ['sorts thousands of tasks by the longest numbers', 200, sortByLongNumbers],
   ['opens a folder of records with thousands of fields by its link', 200, openWideRecords],
+  ['opens a folder by its link whose tasks name millions of people', 200, openCrowdedTasks],
   ['lists folders with thousands of fields', 200, listWideFolders],
 ]);
