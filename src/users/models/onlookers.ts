@@ -1,8 +1,8 @@
 import { auth } from '@/data/backend';
 import { callFunction } from '@/data/backendCalls';
-import { reported } from '@/report';
 import { store } from '@/store/store';
 import type { Onlookers } from '../records';
+import { patiently } from './accounts';
 import { registerForPushNotificationsAsync } from './pushRegistration';
 
 /** Null: they have answered, on another device. */
@@ -23,7 +23,7 @@ export async function endOnlookers(): Promise<boolean> {
   if (needsPassword) return true;
   await store.reload();
   // All phones have gone from the person's record, this one too.
-  await registerForPushNotificationsAsync(store.userId).catch(reported('registering for messages'));
+  await patiently(registerForPushNotificationsAsync(store.userId));
   return false;
 }
 
