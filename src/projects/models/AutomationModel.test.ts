@@ -142,6 +142,25 @@ test('a rule runs when its task changes, not at each save, and rules go on with 
   expect(shownIn(folder)).toMatchObject([{ id: both.id, columnId: 1, usersArray: [me] }]);
 });
 
+test('a rule runs also if somebody else changes its task a moment later', async () => {
+  const folder = await folderWith(
+    [on('Task is Completed'), 'ADD_COMMENT', { text: 'Well done' }],
+    [on('Title', { text: 'lease' }), 'ADD_COMMENT', { text: 'Ask the bank' }],
+  );
+  const task = await save(folder, { text: 'Paint', columnId: 1 });
+  const { edit } = store;
+  const editing = vi.spyOn(store, 'edit').mockImplementation(async (...given) => {
+    const saved = await edit(...given);
+    await models.TaskModel.saveOldTaskVersion(task.id, folder.id);
+    return saved;
+  });
+  onTestFinished(() => editing.mockRestore());
+  const renamed = await save(folder, { ...task, text: 'Sign the lease' }, task);
+  await expect.poll(() => runsOf(folder)).toBe(1);
+  await models.TaskModel.onToggleTaskCompletionBox({ task: renamed, isCompleted: true });
+  await expect.poll(() => runsOf(folder)).toBe(2);
+});
+
 test('what somebody enters in the moment in which a rule does so, too, stays', async () => {
   const property = { ...properties[0], title: 'State', isCustomField: true, customFieldId: 'state' };
   const enters = { property, text: 'Begun' } as Partial<RuleSide>;

@@ -40,7 +40,8 @@ const MOST_AT_ONCE = 30;
 
 /**
  * For whoever has just stored a change of a project's task. Before storing it they call `TaskModel.saveOldTaskVersion`,
- * or every rule that the task fits would run again. What the rules themselves change runs none. Nobody needs to wait.
+ * or every rule that the task fits would run again, and hand on what it gave: others may have kept a later one since.
+ * What the rules themselves change runs none. Nobody needs to wait.
  */
 export async function checkAndRunBoardAutomations(
   task: TaskRecord,

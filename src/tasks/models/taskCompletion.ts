@@ -29,19 +29,21 @@ export interface Tick {
 
 /** A press on a task's box. Null: it is as before, and the person has been told why. */
 export async function onToggleTaskCompletionBox(tick: Tick): Promise<TaskRecord | null> {
-  const changed = await onMarkTaskAsCompleteGlobal(tick);
+  let before: Partial<TaskRecord> | undefined;
+  const changed = await onMarkTaskAsCompleteGlobal(tick, async () => {
+    before = await saveOldTaskVersion(tick.task.id, tick.task.goalId);
+  });
   if (!changed) return null;
   addTaskHistory(changed, `Marked this task as ${tick.isCompleted ? 'completed' : 'Incomplete'}`);
-  if (changed.isCompleted) void models.AutomationModel.checkAndRunBoardAutomations(changed);
+  if (changed.isCompleted) void models.AutomationModel.checkAndRunBoardAutomations(changed, { before });
   return changed;
 }
 
 /** The changed task, or null when it is as before, of which the person has been told. */
-export async function onMarkTaskAsCompleteGlobal({
-  task,
-  isCompleted,
-  day = today(),
-}: Tick): Promise<TaskRecord | null> {
+export async function onMarkTaskAsCompleteGlobal(
+  { task, isCompleted, day = today() }: Tick,
+  first?: () => Promise<void>,
+): Promise<TaskRecord | null> {
   const uid = store.userId;
   if (!uid || !task.id || !task.goalId) return null;
   const isQueued = store.isOffline || isOfflineId(task.id);
@@ -58,8 +60,7 @@ export async function onMarkTaskAsCompleteGlobal({
   const countsOn = task.isRecurrent ? day : today();
   // It may reach the backend days later, and from another zone.
   const item = { ...changed, dateRestrictedTo: countsOn };
-  const keepOld = () => saveOldTaskVersion(task.id, task.goalId);
-  const saved = await store.edit({ kind: 'task', opened: withTick(!isCompleted), item, how }, keepOld);
+  const saved = await store.edit({ kind: 'task', opened: withTick(!isCompleted), item, how }, first);
   if (!saved) return null;
 
   if (!isQueued && !store.isOffline) tellOfTick(task, { changed: saved, isCompleted, countsOn });

@@ -112,11 +112,14 @@ async function saveEdit({ folder, task, stored }: EditToSave): Promise<TaskRecor
     isCompleted: false,
   };
   const isProject = folder.typeCode === BOARD_TYPE.PROJECT;
-  const keepOld = async () => isProject && saveOldTaskVersion(stored.id, folder.id);
+  let before: Partial<TaskRecord> | undefined;
+  const keepOld = async () => {
+    if (isProject) before = await saveOldTaskVersion(stored.id, folder.id);
+  };
   const saved = await store.edit({ kind: 'task', opened: stored, item, how: 'edited' }, keepOld);
   if (!saved || store.isOffline || isOfflineId(stored.id) || hasLocalFile(item)) return saved;
   stampFolder(folder.id);
-  if (isProject) void models.AutomationModel.checkAndRunBoardAutomations(saved);
+  if (isProject) void models.AutomationModel.checkAndRunBoardAutomations(saved, { before });
   return saved;
 }
 
