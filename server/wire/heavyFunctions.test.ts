@@ -118,6 +118,46 @@ async function sortByLongNumbers(): Promise<number> {
   return answer.status;
 }
 
+/**
+ * Numbers that all belong in a few places of a set, which walks through what is there for each of them. The engine finds the
+ * place by steps that anybody can take back.
+ */
+const inFewPlaces = (count: number): number[] => {
+  const undo = (hash: number, by: number) => numbers(32).reduce((found) => (hash ^ (found >>> by)) >>> 0, hash);
+  /** What 5, 2057 and 32767 are multiplied by to give 1, in 32 bits. */
+  const [OF_5, OF_2057, OF_32767] = [0xcccccccd, 0xc8de0639, 0xbfff7fff];
+  return numbers(count).map((n) => {
+    const hash = ((n << 16) | (n >>> 16)) >>> 0;
+    const first = undo(Math.imul(undo(Math.imul(undo(hash, 16), OF_2057) >>> 0, 4), OF_5) >>> 0, 12);
+    return Math.imul(first + 1, OF_32767) | 0;
+  });
+};
+
+async function sendNumbersForFewPlaces(): Promise<number> {
+  const goalId = `numbers ${me()}`;
+  await makeFolder(goalId);
+  const habit = `goals/${goalId}/routine/r`;
+  const days = ['01-02-2026', '01-03-2026'].map((day) => write(`${habit}/users/${me()}/checkins/${day}`, { total: 1 }));
+  await commit([write(habit, { userId: me(), goalId, title: 'Run' }), ...days]);
+  const streak = { userId: me(), goalId, routineId: 'r', dateUserStartedRoutine: 1, isMonthly: true };
+  const asked = await call(`${functions}calculateSteaksV3`, { ...streak, requiredDaysForRoutine: inFewPlaces(60_000) });
+
+  const path = `users/${me()}/focus_history/numbers`;
+  const list = (more: object) => inFewPlaces(13_000).map((id) => ({ id, ...more }));
+  await commit([write(path, { list: list({ theirs: 1 }) })]);
+  const documents = [{ path, opened: { list: list({}) }, fields: { list: list({ mine: 1 }) } }];
+  const merged = await sync({ type: 9, name: crypto.randomUUID(), item: { documents } });
+  expect(merged.reply.accepted).toEqual([0]);
+
+  const people = inFewPlaces(60_000);
+  const task = (n: number) => ({ userId: me(), goalId, usersArray: people.slice(n * 300, (n + 1) * 300) });
+  for (const first of [0, 100])
+    await commit(numbers(100, first).map((n) => write(`goals/${goalId}/task/${n}`, task(n))));
+  const shown = await call(`${functions}WEB_getBoardForGuestMode`, { data: { bd: goalId } });
+  expect(shown.reply.result.tasks.items).toHaveLength(200);
+  return Math.max(asked.status, merged.status, shown.status);
+}
+
 const MOST_RHYTHMS = Object.fromEntries(
   numbers(1000).map((n) => [dayText(19_000 - n), { recurrenceInterval: 'WEEKLY', chosenDays: ['MONDAY'] }]),
 );
@@ -519,6 +559,7 @@ nobodyWaitsWhile([
   ['guesses a password of thousands of accents', 400, guessAccents],
   ['opens the page and the days of somebody with thousands of tasks', 200, openFullDay],
   ['sorts thousands of tasks by the longest numbers', 200, sortByLongNumbers],
+  ['sends numbers that all belong in a few places of a set', 200, sendNumbersForFewPlaces],
   ['opens a folder of records with thousands of fields by its link', 200, openWideRecords],
   ['opens a folder by its link whose tasks name millions of people', 200, openCrowdedTasks],
   ['lists folders with thousands of fields', 200, listWideFolders],

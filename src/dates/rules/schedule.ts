@@ -203,9 +203,10 @@ function dayRule(item: Rhythm): (day: DayNumber) => boolean {
   const { chosenDays, requiredDaysOfMonth } = item;
   if (!chosenDays) return (day) => !Number.isNaN(day);
   if (item.recurrenceInterval === 'MONTHLY') {
-    // It is asked of each day of a hundred years, and anybody may name a hundred thousand.
-    const days = new Set(requiredDaysOfMonth);
-    return (day) => days.has(monthAndDay(day).dayOfMonth);
+    // It is asked of each day of a hundred years, and anybody may name a hundred thousand. Nor is a set made of these: it
+    // takes seconds for numbers that somebody has chosen so that all belong in one place there.
+    const isChosen = Array.from({ length: 32 }, (_, date) => !!requiredDaysOfMonth?.includes(date));
+    return (day) => isChosen[monthAndDay(day).dayOfMonth] === true;
   }
   const names = chosenDays.map((each) => (typeof each === 'string' ? each : each?.title));
   const isChosen = WEEK_DAYS.map(({ title }) => names.includes(title));
