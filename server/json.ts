@@ -83,6 +83,8 @@ class KnownNames {
   private readonly names = new Map<string, number>();
   /** By the order so far and the name that follows. */
   private readonly orders = new Map<number, number>();
+  /** Drawn anew, or thousands could be sent that all belong in one place of the map: each look there would go through them. */
+  private readonly firstStep = Math.floor(Math.random() * 2 ** 28);
 
   get shapes(): number {
     return this.orders.size;
@@ -96,7 +98,7 @@ class KnownNames {
     if (known === undefined) this.names.set(name, number);
     const isMuch = known === undefined || object.count > WIDE;
     if (!number) return isMuch ? PARTS_OF_NUMBER : 1;
-    const step = object.order * MOST_PARTS + number;
+    const step = this.firstStep + object.order * MOST_PARTS + number;
     const order = this.orders.get(step);
     object.order = order ?? this.orders.size + 1;
     if (order === undefined) this.orders.set(step, object.order);

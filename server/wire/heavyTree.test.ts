@@ -286,7 +286,30 @@ async function drawManyParts(): Promise<number> {
   return askTree(headers, ['m', '/parts/board', Object.fromEntries(numbers(1000).map((n) => [`n${n}`, quotes]))]);
 }
 
+/** As the engine does it: by the last digits of this a number has its place in a map. */
+function placeOf(number: number): number {
+  let place = (~number + (number << 15)) >>> 0;
+  place = (place ^ (place >>> 12)) >>> 0;
+  place = Math.imul(place, 5) >>> 0;
+  place = Math.imul(place ^ (place >>> 4), 2057) >>> 0;
+  return ((place ^ (place >>> 16)) >>> 0) % 4096;
+}
+
+/** Their order is known by numbers that can be foretold. Here most of these would belong in one place. */
+async function drawOrdersForOnePlace(): Promise<number> {
+  await makeFolder('orders');
+  const names = numbers(3500, 1);
+  const orders = numbers(4690, 3500).map((order, at) => {
+    const before = at ? order : 0;
+    return names.find((name) => name > 1 && placeOf(before * 200_000 + name) === 77) ?? 2 + (order % 50);
+  });
+  const thing = (some: number[]) => `{${some.map((name) => `"n${name}":0`).join()}}`;
+  const drawn = `[${thing(names)},${new Array(80).fill(thing(orders)).join()}]`;
+  return askTree(headers, ['p', '/orders/board/nodesAndConnections', drawn]);
+}
+
 nobodyWaitsWhile([
+  ['draws things whose fields stand in orders that belong in one place of a map', 1, drawOrdersForOnePlace],
   ['writes a thousand parts of a whiteboard at once', 1, drawManyParts],
   ['reads thousands of the longest names', 64, longestNames],
   ['reads thousands of lists with a single entry far behind', 63, readFarBehind],
