@@ -106,9 +106,8 @@ async function fillFromTemplate(folder: GoalRecord, template: GoalTemplateRecord
   const pictures = images.map(({ url = '', caption }) =>
     models.VisionBoardModel.addImageUrlToGoal({ goalId: folder.id, url, caption }),
   );
-  await Promise.all(pictures);
-  await fillFolder(folder, template);
-  await Promise.all(routines.map((habit) => models.RoutineModel.createRoutineFromTemplate(habit, folder)));
+  const habits = routines.map((habit) => models.RoutineModel.createRoutineFromTemplate(habit, folder));
+  await Promise.all([...pictures, ...habits, fillFolder(folder, template)]);
   if (device.os === 'web') return;
   const now = Date.now();
   await Promise.all(

@@ -25,8 +25,8 @@ export async function makeGoal(answers: Answers, { pictures, tasks }: GoalConten
     const pinned = pictures.map((picture) =>
       models.VisionBoardModel.addImageUrlToGoal({ goalId: folder.id, ...picture }),
     );
-    await Promise.all(pinned);
-    await fillFolder(folder, { tasks, notes: [Ntrans.getT(Ntrans.getAll().default_goal_note_text)] });
+    const notes = [Ntrans.getT(Ntrans.getAll().default_goal_note_text)];
+    await Promise.all([...pinned, fillFolder(folder, { tasks, notes })]);
   };
   // The goal is there, and whoever was told of a failure would make a second one.
   await fill().catch(reported('filling a new goal'));

@@ -51,7 +51,7 @@ async function saveNew({ folder, note, awardPoints, movedFrom }: NewNote): Promi
   const offlineId = `OFFLINE_${nextMoment()}`;
   const record: NoteRecord = {
     ...note,
-    dateCreated: Date.now(),
+    dateCreated: nextMoment(),
     id: isQueued ? offlineId : firestore().collection(`goals/${folder.id}/diary`).doc().id,
     goalId: folder.id,
     userId: note.userId ?? store.userId,

@@ -49,7 +49,8 @@ function placeIn(folder: GoalRecord, columnId: TaskRecord['columnId']): Partial<
 }
 
 async function saveNew({ folder, task, awardPoints, movedFrom }: NewTask): Promise<TaskRecord | null> {
-  const now = Date.now();
+  // Of several that are made at once each has its place.
+  const now = nextMoment();
   const isQueued = store.isOffline || isOfflineId(folder.id) || hasLocalFile(task);
   const offlineId = `OFFLINE_${nextMoment()}`;
   const record: TaskRecord = {
