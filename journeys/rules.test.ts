@@ -68,9 +68,16 @@ test.each(['web', 'preview'] as const)('%s: a field is filled in, and a rule ans
   await press(page, 'Select field');
   await press(page, 'Title');
   await dialog(page).getByPlaceholder('Enter text here...').last().fill('Ask the bank');
+  await press(page, 'Close');
+  await press(page, 'Keep writing');
+  await page.getByRole('button', { name: 'Keep writing' }).waitFor({ state: 'detached' });
   await press(page, 'Save');
   await dialog(page).getByText('budget greater than 100').waitFor();
+  await press(page, 'Add New');
+  await dialog(page).getByPlaceholder('Enter text here...').last().fill('Ask another bank');
   await press(page, 'Close');
+  await press(page, 'Throw it away');
+  await page.getByRole('dialog', { name: 'N-Automator' }).waitFor({ state: 'detached' });
 
   await page.evaluate(() => {
     document.addEventListener('AUTOMATION_SUCCESS', (event) => {

@@ -19,6 +19,6 @@ test('of thousands of rules that a member has stored the first are drawn', async
   vi.spyOn(AutomationModel, 'getTaskAutomations').mockResolvedValue(rules as unknown as AutomationRuleRecord[]);
   vi.spyOn(AutomationModel, 'makersPutOut').mockResolvedValue(new Set());
   vi.spyOn(GoalModel, 'getGoalUsers').mockResolvedValue([]);
-  render(<Automations folder={{ id: 'cafe' }} onClose={() => {}} />);
+  render(<Automations folder={{ id: 'cafe' }} onWords={() => {}} onClose={() => {}} />);
   expect((await screen.findAllByRole('button', { name: 'Delete' })).length).toBeLessThan(200);
 });
