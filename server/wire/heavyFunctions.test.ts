@@ -158,6 +158,20 @@ async function sendNumbersForFewPlaces(): Promise<number> {
   return Math.max(asked.status, merged.status, shown.status);
 }
 
+/** Of these scripts each letter is looked at, as some orders of them stop a page. */
+async function sendTaiArticles(): Promise<number> {
+  await makeFolder('articles');
+  const names = ['innerHTML', 'body', 'profilePic', 'imageUrl', 'thumbnail', 'url', 'uri', 'videoUrl', 'linkUrl'];
+  const articles = Object.fromEntries(names.map((name) => [name, crypto.randomUUID() + '\u1950'.repeat(99_000)]));
+  const documents = numbers(3).map((n) => ({
+    path: `goals/articles/task/${n}`,
+    fields: { userId: me(), goalId: 'articles', ...articles },
+  }));
+  const { status, reply } = await sync({ type: 9, name: crypto.randomUUID(), item: { documents } });
+  expect(reply.accepted).toEqual([0]);
+  return status;
+}
+
 const MOST_RHYTHMS = Object.fromEntries(
   numbers(1000).map((n) => [dayText(19_000 - n), { recurrenceInterval: 'WEEKLY', chosenDays: ['MONDAY'] }]),
 );
@@ -559,6 +573,7 @@ nobodyWaitsWhile([
   ['guesses a password of thousands of accents', 400, guessAccents],
   ['opens the page and the days of somebody with thousands of tasks', 200, openFullDay],
   ['sorts thousands of tasks by the longest numbers', 200, sortByLongNumbers],
+  ['sends the longest articles in a Tai script', 200, sendTaiArticles],
   ['sends numbers that all belong in a few places of a set', 200, sendNumbersForFewPlaces],
   ['opens a folder of records with thousands of fields by its link', 200, openWideRecords],
   ['opens a folder by its link whose tasks name millions of people', 200, openCrowdedTasks],
