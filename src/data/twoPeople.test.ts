@@ -186,6 +186,16 @@ const cases: [string, Case][] = [
     },
   ],
   [
+    'a note: who takes its picture away leaves the new one',
+    {
+      kind: 'note',
+      before: { text: 'Rope', imageUrl: 'https://harbour.test/old.jpg' },
+      mine: { imageUrl: null },
+      theirs: { imageUrl: 'https://harbour.test/new.jpg' },
+      both: { text: 'Rope', imageUrl: 'https://harbour.test/new.jpg' },
+    },
+  ],
+  [
     'a habit: each setting by itself',
     {
       kind: 'routine',

@@ -88,10 +88,12 @@ export function mergeRecord<K extends keyof KindRecords>(kind: K, versions: Vers
   merged.push(...together.map((name): [string, unknown] => [name, mine[name] ?? null]));
   if (!merged.length) return versions.theirs;
   const record: Fields = { ...theirs, ...Object.fromEntries(merged) };
-  // A note shows one picture: what somebody else has put there meanwhile stays as a link.
+  // A note shows one picture. What somebody else has put there meanwhile stays: as a link, if mine is the one.
   const { imageUrl } = theirs;
-  if (kind === 'note' && changes.imageUrl && imageUrl && ![base.imageUrl, mine.imageUrl].includes(imageUrl))
-    record.text = record.title = [record.text, imageUrl].filter(Boolean).join('\n');
+  if (kind === 'note' && 'imageUrl' in changes && imageUrl && ![base.imageUrl, mine.imageUrl].includes(imageUrl)) {
+    if (mine.imageUrl) record.text = record.title = [record.text, imageUrl].filter(Boolean).join('\n');
+    else record.imageUrl = imageUrl;
+  }
   if ('dueDateTimestamp' in changes) record.dueDateTimestamp = momentOf(record, mine);
   return record as KindRecords[K];
 }
