@@ -100,6 +100,29 @@ test.each(['web', 'preview'] as const)('%s: a field is filled in, and a rule ans
     .waitFor();
 });
 
+test('the browser’s back button takes along neither a rule nor the task that it shall make', async () => {
+  const { page, close } = await openHome('web', '/board/cafe', {
+    before: (backend, maya) => writeAs(backend, maya, project),
+  });
+  onTestFinished(close);
+  const goBack = async () => {
+    await page.evaluate(() => history.back());
+    await press(page, 'Keep writing');
+    await page.getByRole('button', { name: 'Keep writing' }).waitFor({ state: 'detached' });
+  };
+  await page.getByRole('button', { name: 'N-Automator' }).click();
+  await press(page, 'Add New');
+  await press(page, 'Select Action');
+  await press(page, 'Create a new task');
+  await press(page, 'Tap to define task details');
+  await dialog(page).getByRole('textbox').first().fill('Order the flowers');
+  await goBack();
+  await press(page, 'Save');
+  await page.getByRole('dialog', { name: 'Create a new task' }).waitFor({ state: 'detached' });
+  await goBack();
+  await dialog(page).getByText('New task is set (Tap to edit)').waitFor();
+});
+
 test('template administrators publish a project, others are not asked', async () => {
   const maya = somebody();
   const settings = { NORIM_SEED: 'base', NORIM_TEMPLATE_ADMINS: `norim@norim.test,${maya.email}` };

@@ -9,7 +9,7 @@ interface Guard {
 /** Somebody in a hurry presses again before the browser is back. */
 const HASTE_MS = 50;
 
-/** The last one counts: words in a sheet over a page that has steps. */
+/** The last one is asked first: words in a sheet over a page that has steps. */
 const guards: Guard[] = [];
 let returning: ReturnType<typeof setTimeout>;
 
@@ -18,10 +18,11 @@ function hear(event: PopStateEvent): void {
   if (!guard) return;
   const away = guard.entry - event.state?.idx;
   clearTimeout(returning);
-  if (away < 0 || (away > 0 && !guard.back())) return;
+  if (away < 0 || (away > 0 && !guards.toReversed().some(({ back }) => back()))) return;
   event.stopImmediatePropagation();
-  // The browser has left the page's entry already.
-  if (away > 0) returning = setTimeout(() => history.go(away), HASTE_MS);
+  // The browser has left the page's entry already. Another page may open there before it is back.
+  const isStillAway = () => history.state?.key === event.state?.key;
+  if (away > 0) returning = setTimeout(() => isStillAway() && history.go(away), HASTE_MS);
 }
 
 /** Call it before there is a router: browsers tell their listeners in the order in which they came. */
@@ -33,8 +34,5 @@ export function hearBrowserBack(): void {
 export function guardBrowserBack(back: () => boolean): Stop {
   const guard = { entry: history.state?.idx, back };
   guards.push(guard);
-  return () => {
-    clearTimeout(returning);
-    guards.splice(guards.indexOf(guard), 1);
-  };
+  return () => void guards.splice(guards.indexOf(guard), 1);
 }
