@@ -45,7 +45,7 @@ export async function onSaveNewRoutine(
   }
   const userId = store.userId ?? '';
   const { colors } = settings.get();
-  const about = { goalId: folder.id, userId, colors, now: Date.now(), before };
+  const about = { goalId: folder.id, userId, colors, now: nextMoment(), before };
   const record = habitRecord(chosen, about);
   if (before) {
     // By what the editor showed: older habits lack what it fills in.

@@ -30,6 +30,8 @@ test.each([
   ['Make me a goal plan', 'lose weight', 6, 4],
 ])('"%s" ends in a folder with things to do today and habits', async (request, title, tasks, habits) => {
   const folder = await ask(request);
+  // The app may end at any moment: all of it is on its way.
+  expect(store.get().tasks.filter(({ goalId }) => goalId === folder.id)).toHaveLength(tasks);
   expect(folder).toMatchObject({ title, description: expect.stringMatching(/^\S.{40,}\.$/) });
   await expect.poll(async () => (await inFolder(folder, 'task')).length, { timeout: 10_000 }).toBe(tasks);
   await expect.poll(async () => (await inFolder(folder, 'routine')).length, { timeout: 10_000 }).toBe(habits);

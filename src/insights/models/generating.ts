@@ -1,6 +1,6 @@
 import { callFunction } from '@/data/backendCalls';
 import { inTime } from '@/data/inTime';
-import { underWay } from '@/data/underWay';
+import { saveEach } from '@/data/saveEach';
 import { localDay, localMinutes } from '@/dates/rules/days';
 import type { GoalRecord } from '@/folders/records';
 import { themeGradients } from '@/kit/rules/palette';
@@ -42,33 +42,29 @@ export async function generateProject(topic: string): Promise<GoalRecord | null>
   const { columns, cards } = readProject(reply);
   const folder = await models.KanbanModel.createNewKanbanBoard({ title: topic, access_level: 'PRIVATE', columns });
   if (!folder) return null;
-  const saves = async () => {
-    for (const task of cards) await models.TaskModel.onSaveNewTaskGlobal({ folder, task, awardPoints: false });
-  };
-  underWay(saves()).catch(reported('filling a generated project'));
+  saveEach(cards, (task) => models.TaskModel.onSaveNewTaskGlobal({ folder, task, awardPoints: false })).catch(
+    reported('filling a generated project'),
+  );
   return folder;
 }
 
-/** The folder is there at once; what lies in it follows, piece by piece. */
+/** The folder is there at once; what lies in it follows. */
 async function createGeneratedGoal(
   title: string,
   { summary, tasks, habits }: GeneratedGoal,
 ): Promise<GoalRecord | null> {
   const folder = await models.GoalModel.createInitialGoalOnSignup({ title, description: summary, isStocked: true });
   if (!folder) return null;
+  const saveHabit = (habit: string) => {
+    const bgColors = themeGradients[Math.floor(Math.random() * themeGradients.length)];
+    const routine = { ...starterHabit(), title: habit, bgColors };
+    return models.RoutineModel.createRoutineFromTemplate({ routine, reminders: [] }, folder);
+  };
+  const saveTask = (text: string) =>
+    models.TaskModel.onSaveNewTaskGlobal({ folder, task: taskDueToday(text), awardPoints: false });
   // The folder shows the newest on top.
-  const saveHabits = async () => {
-    for (const habit of habits.toReversed()) {
-      const bgColors = themeGradients[Math.floor(Math.random() * themeGradients.length)];
-      const routine = { ...starterHabit(), title: habit, bgColors };
-      await models.RoutineModel.createRoutineFromTemplate({ routine, reminders: [] }, folder);
-    }
-  };
-  const saveTasks = async () => {
-    for (const text of tasks.toReversed())
-      await models.TaskModel.onSaveNewTaskGlobal({ folder, task: taskDueToday(text), awardPoints: false });
-  };
-  for (const saves of [saveHabits(), saveTasks()]) underWay(saves).catch(reported('filling a generated folder'));
+  for (const saving of [saveEach(habits.toReversed(), saveHabit), saveEach(tasks.toReversed(), saveTask)])
+    saving.catch(reported('filling a generated folder'));
   return folder;
 }
 
