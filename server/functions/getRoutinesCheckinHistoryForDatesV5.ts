@@ -93,9 +93,10 @@ async function readHabit(
 }
 
 async function demandShared(data: Reads, me: string, other: string, folderIds: unknown[]): Promise<void> {
-  const isShared = (id: unknown) =>
-    askData(data, (look) => isId(id) && isMember(look, id, me) && isMember(look, id, other));
-  let mayAsk = await areLinked(data, me, other);
-  for (const id of new Set(folderIds)) mayAsk &&= await isShared(id);
+  const isShared = (id: string) => askData(data, (look) => isMember(look, id, me) && isMember(look, id, other));
+  // No set is made of numbers: it takes seconds where somebody has chosen them so that all belong in one place there.
+  const ids = folderIds.filter(isId);
+  let mayAsk = ids.length === folderIds.length && (await areLinked(data, me, other));
+  for (const id of new Set(ids)) mayAsk &&= await isShared(id);
   if (!mayAsk) throw new Refusal(403, 'You do not share this with the person');
 }

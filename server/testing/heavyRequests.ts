@@ -32,6 +32,21 @@ export const post = async (address: string, body: string, own = headers) => {
 export const commit = (writes: object[], own = headers) => post(`${root}:commit`, JSON.stringify({ writes }), own);
 export const numbers = (count: number, first = 0) => Array.from({ length: count }, (_, i) => first + i);
 
+/**
+ * Numbers that all belong in a few places of a set, which walks through what is there for each of them. The engine finds the
+ * place by steps that anybody can take back.
+ */
+export const inFewPlaces = (count: number): number[] => {
+  const undo = (hash: number, by: number) => numbers(32).reduce((found) => (hash ^ (found >>> by)) >>> 0, hash);
+  /** What 5, 2057 and 32767 are multiplied by to give 1, in 32 bits. */
+  const [OF_5, OF_2057, OF_32767] = [0xcccccccd, 0xc8de0639, 0xbfff7fff];
+  return numbers(count).map((n) => {
+    const hash = ((n << 16) | (n >>> 16)) >>> 0;
+    const first = undo(Math.imul(undo(Math.imul(undo(hash, 16), OF_2057) >>> 0, 4), OF_5) >>> 0, 12);
+    return Math.imul(first + 1, OF_32767) | 0;
+  });
+};
+
 export const entry = (id: string, values: Record<string, number>, change?: object) => ({
   update: {
     name: `${home}/agenda/${id}`,

@@ -7,6 +7,7 @@ import {
   commit,
   functions,
   home,
+  inFewPlaces,
   MOST_SIGNS,
   MOST_TEXT,
   makeFolder,
@@ -118,21 +119,6 @@ async function sortByLongNumbers(): Promise<number> {
   return answer.status;
 }
 
-/**
- * Numbers that all belong in a few places of a set, which walks through what is there for each of them. The engine finds the
- * place by steps that anybody can take back.
- */
-const inFewPlaces = (count: number): number[] => {
-  const undo = (hash: number, by: number) => numbers(32).reduce((found) => (hash ^ (found >>> by)) >>> 0, hash);
-  /** What 5, 2057 and 32767 are multiplied by to give 1, in 32 bits. */
-  const [OF_5, OF_2057, OF_32767] = [0xcccccccd, 0xc8de0639, 0xbfff7fff];
-  return numbers(count).map((n) => {
-    const hash = ((n << 16) | (n >>> 16)) >>> 0;
-    const first = undo(Math.imul(undo(Math.imul(undo(hash, 16), OF_2057) >>> 0, 4), OF_5) >>> 0, 12);
-    return Math.imul(first + 1, OF_32767) | 0;
-  });
-};
-
 async function sendNumbersForFewPlaces(): Promise<number> {
   const goalId = `numbers ${me()}`;
   await makeFolder(goalId);
@@ -141,6 +127,10 @@ async function sendNumbersForFewPlaces(): Promise<number> {
   await commit([write(habit, { userId: me(), goalId, title: 'Run' }), ...days]);
   const streak = { userId: me(), goalId, routineId: 'r', dateUserStartedRoutine: 1, isMonthly: true };
   const asked = await call(`${functions}calculateSteaksV3`, { ...streak, requiredDaysForRoutine: inFewPlaces(60_000) });
+
+  const routines = inFewPlaces(60_000).map((goalId) => ({ goalId }));
+  const { status } = await call(`${functions}getRoutinesCheckinHistoryForDatesV5`, { userId: 'bob', routines });
+  expect(status).toBe(403);
 
   const path = `users/${me()}/focus_history/numbers`;
   const list = (more: object) => inFewPlaces(13_000).map((id) => ({ id, ...more }));
