@@ -11,6 +11,11 @@ const PARTS_OF_ORDER = 3;
 const PARTS_OF_NUMBER = 3;
 const NUMBER = /^"(0|[1-9]\d{0,5})"/;
 const WIDE = 1000;
+/**
+ * Letters. The engine tells longer texts than 16,383 apart by their length alone: where a thousand such are names or keys, it
+ * compares each with all others, letter by letter.
+ */
+const LONGEST_NAME = 10_000;
 
 const [QUOTE, COMMA, COLON, BACKSLASH] = [34, 44, 58, 92];
 const isOpening = (letter: number): boolean => letter === 91 || letter === 123;
@@ -62,6 +67,7 @@ function countParts(text: string, most: { depth?: number; parts?: number; shapes
       nameStart = i;
       i = endOfText(text, i);
     } else if (letter === COLON) {
+      if (i - nameStart > LONGEST_NAME) throw new TooLargeJson('The JSON has too long names');
       const name = text.slice(nameStart, i);
       nameStart = i;
       parts += names.take(name, open[depth] ?? newNamed());

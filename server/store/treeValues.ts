@@ -12,7 +12,8 @@ export interface TreeBranch {
 const MOST_BYTES_OF_TEXT = 10 * 1024 * 1024;
 const MOST_LEVELS = 32;
 const MOST_BYTES_OF_KEY = 768;
-const MOST_LETTERS_OF_PATH = MOST_LEVELS * (MOST_BYTES_OF_KEY + 1);
+/** Apps have no place with more than some hundred. A thousand of over 16,383 take half a second to be told apart. */
+const MOST_LETTERS_OF_PATH = 5000;
 // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what no key may hold
 const BAD_KEY = /[.#$/[\]\u0000-\u001f\u007f]/;
 

@@ -308,7 +308,20 @@ async function drawOrdersForOnePlace(): Promise<number> {
   return askTree(headers, ['p', '/orders/board/nodesAndConnections', drawn]);
 }
 
+/** The engine tells the longest texts apart letter by letter. */
+const nameByLongTexts = () => {
+  const day = `/${me()}/todays_focus/day`;
+  const names = (count: number, letters: number) =>
+    Object.fromEntries(numbers(count, 10_000).map((n) => ['x'.repeat(letters) + n, 1]));
+  return askTree(
+    headers,
+    ['m', day + `/${'x'.repeat(760)}`.repeat(23), names(1000, 0)],
+    ['p', day, names(1450, 16_380)],
+  );
+};
+
 nobodyWaitsWhile([
+  ['names a thousand things by texts of sixteen thousand letters', 0, nameByLongTexts],
   ['draws things whose fields stand in orders that belong in one place of a map', 1, drawOrdersForOnePlace],
   ['writes a thousand parts of a whiteboard at once', 1, drawManyParts],
   ['reads thousands of the longest names', 64, longestNames],

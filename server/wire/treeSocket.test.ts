@@ -540,14 +540,14 @@ test('places with endless names count as long as somebody listens there, and not
   });
   const ask = (a: string, b: object) => session.take(JSON.stringify({ t: 'd', d: { r: 1, a, b } }));
   ask('auth', { cred: await app.auth().currentUser?.getIdToken() });
-  const deep = Array(29).fill('x'.repeat(700)).join('/');
+  const deep = Array(29).fill('x'.repeat(160)).join('/');
   for (let n = 0; n < 90; n++) ask('q', { p: `/g1/board/${n}/${deep}`, h: '' });
   ask('q', { p: '/task_comments/g1/t', q: { l: 1, vf: 'r', i: '.key' }, t: 'endless', h: 'unknown' });
   await expect.poll(() => sent.length).toBe(94);
   expect(sent.join()).not.toContain('endless');
   const hasRoom = () => {
     const other = new Share('eve');
-    const answer = other.hold(520_000_000);
+    const answer = other.hold(532_000_000);
     other.hold(0);
     return answer;
   };
