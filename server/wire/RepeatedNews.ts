@@ -42,7 +42,9 @@ export class RepeatedNews {
     }
     const isNext = letters <= SHORT || this.isEmpty;
     if (isNext && !this.waiting.has(path) && this.takeRoom(letters)) return true;
-    const ids = new Set([...(this.waiting.get(path)?.targetIds ?? []), ...targetIds]);
+    // Not made anew each time: clients choose the numbers, and may choose them so that all belong in one place of the set.
+    const ids = this.waiting.get(path)?.targetIds ?? new Set();
+    for (const id of targetIds) ids.add(id);
     this.waiting.set(path, { path, version: updated, letters, targetIds: ids });
     return false;
   }

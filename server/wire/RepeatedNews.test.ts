@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest';
+import { StoredDocument } from '../store/StoredDocument';
+import { inFewPlaces } from '../testing/heavyRequests';
+import { RepeatedNews } from './RepeatedNews';
+
+test('a document waits for whoever follows it by thousands of numbers that belong in one place of a set', () => {
+  const news = new RepeatedNews({ isFull: true });
+  const document = new StoredDocument('tasks/t', '{}', 1, 1, null);
+  const ids = inFewPlaces(2000);
+  expect(news.mayGo(document, ids)).toBe(true);
+  const start = performance.now();
+  for (const id of ids) expect(news.mayGo(document, [id])).toBe(false);
+  expect(performance.now() - start).toBeLessThan(500);
+  news.forget(document.path, ids.slice(1));
+  expect(news.isEmpty).toBe(false);
+  news.forget(document.path, ids);
+  expect(news.isEmpty).toBe(true);
+});
