@@ -86,7 +86,14 @@ test('a project is made, its columns are renamed, moved, emptied and deleted, an
 
   await button(page, 'More').click();
   await button(page, 'Edit columns').click();
+  await confirm(page, 'Close');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await button(page, 'More').click();
+  await button(page, 'Edit columns').click();
   await page.getByRole('slider', { name: /Ideas/ }).press('ArrowDown');
+  await confirm(page, 'Close');
+  await confirm(page, 'Keep writing');
+  await button(page, 'Keep writing').waitFor({ state: 'detached' });
   await button(page, 'Save').click();
   // Its sheet has a "Save", too.
   await page.getByText('Proceed with saving your changes?').waitFor();
