@@ -173,7 +173,16 @@ test('no way out of a sheet takes along what was written there', async () => {
   await button(page, 'Folder Description Edit').click();
   const text = page.getByRole('textbox', { name: 'Edit folder description' });
   await text.fill('From hut to hut');
-  await page.mouse.click(5, 300);
+  // Presses beside it count once it has arrived.
+  const isAsked = async () => {
+    await page.mouse.click(5, 300);
+    const isThere = button(page, 'Keep writing').waitFor({ timeout: 3000 });
+    return isThere.then(
+      () => true,
+      () => false,
+    );
+  };
+  await expect.poll(isAsked, { timeout: 20_000 }).toBe(true);
   await goOn();
   expect(await text.inputValue()).toBe('From hut to hut');
 });
