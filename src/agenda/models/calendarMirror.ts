@@ -1,6 +1,6 @@
 import { database, firestore } from '@/data/backend';
 import { inTime } from '@/data/inTime';
-import { isLocalFile } from '@/data/rules/offlineJobs';
+import { isLocalFile } from '@/data/rules/isLocalFile';
 import { tellOfChange } from '@/data/tellOthers';
 import { DAY, localDay } from '@/dates/rules/days';
 import { report, reported } from '@/report';

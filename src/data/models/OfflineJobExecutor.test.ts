@@ -217,6 +217,19 @@ test('files are uploaded first, and keep their task back until they are', async 
   expect(await (await fetch(files[1].uri)).text()).toBe('video');
 });
 
+test('a note’s picture can be replaced and taken away by an editor that was open while it was uploaded', async () => {
+  const note = { id: `OFFLINE_${++count}`, goalId: 'home', text: 'Rope', imageUrl: await attached('photo') };
+  const stored = async () => (await firestore().collection('goals/home/diary').get()).docs.map((each) => each.data());
+  await Offline.add({ kind: 'note', item: note, how: 'made' });
+  await Offline.syncOfflineItems();
+  expect(await stored()).toMatchObject([{ imageUrl: expect.stringMatching(/^http/) }]);
+  for (const imageUrl of ['https://norim.test/other', null]) {
+    await Offline.add({ kind: 'note', item: { ...note, imageUrl }, how: 'edited', opened: note });
+    await Offline.syncOfflineItems();
+    expect(await stored()).toMatchObject([{ text: 'Rope', imageUrl }]);
+  }
+});
+
 test('a file that the storage will never take is tried once, and the person decides about its words', async () => {
   const files = await Promise.all(['huge', 'small'].map(async (name) => ({ name, uri: await attached(name) })));
   const read = vi

@@ -4,7 +4,8 @@ import { models } from '@/registry';
 import { report } from '@/report';
 import { randomUuid } from '../randomUuid';
 import type { OfflineJobItem } from '../records';
-import { FILE_FIELDS, hasLocalFile, isAttachedHere, isLocalFile, partsOf } from '../rules/offlineJobs';
+import { isLocalFile } from '../rules/isLocalFile';
+import { FILE_FIELDS, hasLocalFile, isAttachedHere, partsOf } from '../rules/offlineJobs';
 import { isFileRefused } from '../rules/refusals';
 
 /** Where a file lies now. */

@@ -1,6 +1,7 @@
 import { DAY, MINUTE } from '@/dates/rules/days';
 import { dueTimeOf } from '@/tasks/rules/dueTime';
 import type { DocumentWrite, Kind, KindRecords } from '../records';
+import { isLocalFile } from './isLocalFile';
 import {
   isSame,
   LETTERS_OF_ONE,
@@ -90,7 +91,9 @@ export function mergeRecord<K extends keyof KindRecords>(kind: K, versions: Vers
   const record: Fields = { ...theirs, ...Object.fromEntries(merged) };
   // A note shows one picture. What somebody else has put there meanwhile stays: as a link, if mine is the one.
   const { imageUrl } = theirs;
-  if (kind === 'note' && 'imageUrl' in changes && imageUrl && ![base.imageUrl, mine.imageUrl].includes(imageUrl)) {
+  // One that lay on this device only has got its address by being uploaded.
+  const isNew = imageUrl && !isLocalFile(base.imageUrl) && ![base.imageUrl, mine.imageUrl].includes(imageUrl);
+  if (kind === 'note' && 'imageUrl' in changes && isNew) {
     if (mine.imageUrl) record.text = record.title = [record.text, imageUrl].filter(Boolean).join('\n');
     else record.imageUrl = imageUrl;
   }

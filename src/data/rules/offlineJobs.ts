@@ -13,6 +13,7 @@ import {
   type RecordChange,
   type StoredLists,
 } from '../records';
+import { isLocalFile } from './isLocalFile';
 import { changedFields, isSameValue, withQueuedEdit } from './mergeRecord';
 import { isOfflineId } from './offlineIds';
 import type { Refusal } from './refusals';
@@ -263,8 +264,6 @@ export function partsOf(item: object): OfflineJobItem['item'][] {
     : [];
   return parts.filter((part) => !!part);
 }
-
-export const isLocalFile = (uri: unknown): uri is string => typeof uri === 'string' && uri.includes('file:/');
 
 const UUID = /[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}/.source;
 
