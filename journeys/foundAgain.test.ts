@@ -157,12 +157,16 @@ test('no way out of a sheet takes along what was written there', async () => {
     await confirm(page, 'Keep writing');
     await button(page, 'Keep writing').waitFor({ state: 'detached' });
   };
+  await page.getByRole('link', { name: 'Tasks' }).click();
+  await page.evaluate(() => history.back());
   await button(page, 'Edit: Milestones').click();
   await field.fill('Buy boots');
   await page.keyboard.press('Enter');
   await page.keyboard.press('Escape');
   await goOn();
   await page.evaluate(() => history.back());
+  await goOn();
+  await page.evaluate(() => history.forward());
   await goOn();
   await page.getByText('Buy boots').waitFor();
   await page.keyboard.press('Escape');

@@ -18,11 +18,12 @@ function hear(event: PopStateEvent): void {
   if (!guard) return;
   const away = guard.entry - event.state?.idx;
   clearTimeout(returning);
-  if (away < 0 || (away > 0 && !guards.toReversed().some(({ back }) => back()))) return;
+  // Forward, too: it would take the words along, or put a page over them that Back couldn't close.
+  if (away && !guards.toReversed().some(({ back }) => back())) return;
   event.stopImmediatePropagation();
   // The browser has left the page's entry already. Another page may open there before it is back.
   const isStillAway = () => history.state?.key === event.state?.key;
-  if (away > 0) returning = setTimeout(() => isStillAway() && history.go(away), HASTE_MS);
+  if (away) returning = setTimeout(() => isStillAway() && history.go(away), HASTE_MS);
 }
 
 /** Call it before there is a router: browsers tell their listeners in the order in which they came. */

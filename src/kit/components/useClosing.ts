@@ -5,7 +5,7 @@ import { useLossWarning } from './useLossWarning';
 
 /**
  * The way out of a form that saves nothing: it asks first if words would be lost, as do reloading, links and the
- * browser's back button.
+ * browser's back and forward buttons.
  */
 export function useClosing(hasUnsavedWords: boolean, close?: () => void): () => void {
   useLossWarning(() => hasUnsavedWords);
