@@ -108,7 +108,7 @@ test('a held button counts on until it is let go or gone', () => {
   expect(getCount).toHaveBeenCalledTimes(before);
 });
 
-test('editing the choices of a read-only row keeps those that it hides', () => {
+test('editing the choices of a read-only row keeps those that it hides, and a press beside it loses nothing', () => {
   const choices = ['Low', 'High', 'None'].map((title, id) => ({ id, title, text: title, color: '#123456' }));
   const onPersistChanges = vi.fn();
   render(
@@ -126,6 +126,20 @@ test('editing the choices of a read-only row keeps those that it hides', () => {
   expect(onPersistChanges).not.toHaveBeenCalled();
   fireEvent.click(screen.getByText('OK'));
   expect(onPersistChanges).toHaveBeenCalledWith(choices, choices);
+
+  pass(1000);
+  fireEvent.click(screen.getByText('Edit values'));
+  pass(1000);
+  fireEvent.keyDown(screen.getByRole('slider', { name: /Low/ }), { key: 'ArrowDown' });
+  pass(1000);
+  fireEvent.click(screen.getByRole('button', { name: 'Close' }));
+  fireEvent.click(screen.getByText('Keep writing'));
+  pass(1000);
+  fireEvent.click(screen.getByText('Save'));
+  pass(1000);
+  fireEvent.click(screen.getByText('OK'));
+  const [low, high, none] = choices;
+  expect(onPersistChanges).toHaveBeenLastCalledWith([high, low, none], choices);
 });
 
 test('of thousands of choices that a member has added the first stand side by side', () => {
