@@ -37,6 +37,7 @@ test('however much waits for a client, its requests are answered at once', () =>
 const nothing = () => {};
 const answeredBy = (write: (text: string) => void) =>
   ({ write, writeHead: nothing, on: nothing, end: nothing, destroyed: true }) as unknown as ServerResponse;
+const LONG = 'x'.repeat(20_000);
 const nextRound = () => new Promise((begin) => setImmediate(begin));
 
 test('others come in between when many ask at the same moment for what takes long to send', async () => {
@@ -46,7 +47,7 @@ test('others come in between when many ask at the same moment for what takes lon
     for (const end = performance.now() + 10; performance.now() < end; );
   });
   const channels = Array.from({ length: 30 }, (_, n) => new BrowserChannel(`${n}`, 'office', nothing));
-  for (const channel of channels) channel.send('1');
+  for (const channel of channels) channel.send(LONG);
   await nextRound();
   for (const channel of channels) channel.openBack(response, 0, false);
   const together: number[] = [];
@@ -56,6 +57,33 @@ test('others come in between when many ask at the same moment for what takes lon
   }
   expect(Math.max(...together)).toBeLessThan(10);
   for (const channel of channels) channel.end();
+});
+
+test.each([
+  ['something short waits for nothing long', '1', 4],
+  ['something long waits for nothing that comes later', LONG, 12],
+])('%s', async (_, text, most) => {
+  const order: string[] = [];
+  const openFor = (name: string) => {
+    const channel = new BrowserChannel(name, name, nothing);
+    const response = answeredBy(() => {
+      order.push(name);
+      for (const end = performance.now() + 15; performance.now() < end; );
+    });
+    channel.openBack(response, 0, false);
+    return channel;
+  };
+  const others = Array.from({ length: 6 }, () => openFor('other'));
+  const one = openFor('one');
+  while (order.length < 7) await nextRound();
+  order.length = 0;
+  setImmediate(() => one.send(text));
+  while (!order.includes('one') && order.length < 50) {
+    for (const other of others) other.send(LONG);
+    await nextRound();
+  }
+  expect(order.slice(0, most)).toContain('one');
+  for (const channel of [one, ...others]) channel.end();
 });
 
 test('who asks for the same again and again without confirming it gets little each time', async () => {

@@ -51,7 +51,23 @@ const MOST_WAITING = 4_000_000;
  * record at the same moment, or one person come back for it on hundreds of lines.
  */
 const MOST_AT_A_TIME = 20;
-let flushingSince: number | null = null;
+/** Letters. Who has no more to send waits for nobody, or each change would take seconds while others get long records. */
+const SHORT = 10_000;
+/** Who has begun to wait earlier comes first. */
+const inTurn = new Set<BrowserChannel>();
+
+function flushInTurn(): void {
+  const end = performance.now() + MOST_AT_A_TIME;
+  try {
+    for (const channel of inTurn) {
+      if (channel.hasMuchToSend && performance.now() > end) continue;
+      inTurn.delete(channel);
+      channel.flush();
+    }
+  } finally {
+    if (inTurn.size) setImmediate(flushInTurn);
+  }
+}
 
 /**
  * One stream between a client and this process: messages come up in numbered POSTs and go down in the
@@ -84,7 +100,6 @@ export class BrowserChannel {
   /** Letters of this response. */
   private most = MOST_OF_RESPONSE;
   private written = 0;
-  private isFlushing = false;
 
   private readonly keepAlive: NodeJS.Timeout;
   private silence: NodeJS.Timeout | undefined;
@@ -163,22 +178,8 @@ export class BrowserChannel {
 
   /** All that one event sets off leaves in one piece. */
   private flushSoon(): void {
-    if (this.isFlushing) return;
-    this.isFlushing = true;
-    const flushInTurn = () => {
-      if (flushingSince === null) {
-        flushingSince = performance.now();
-        setImmediate(() => {
-          flushingSince = null;
-        });
-      } else if (performance.now() - flushingSince > MOST_AT_A_TIME) {
-        setImmediate(flushInTurn);
-        return;
-      }
-      this.isFlushing = false;
-      this.flush();
-    };
-    setImmediate(flushInTurn);
+    if (!inTurn.size) setImmediate(flushInTurn);
+    inTurn.add(this);
   }
 
   acknowledge(id: number): void {
@@ -228,7 +229,7 @@ export class BrowserChannel {
     setImmediate(() => this.takeIncoming());
   }
 
-  private flush(): void {
+  flush(): void {
     while (this.back && this.sentId < this.lastId) {
       const ready: string[] = [];
       let size = 0;
@@ -251,10 +252,14 @@ export class BrowserChannel {
 
   /** The client opens another way back at once. What waits for its turn leaves before that. */
   yieldConnection(): void {
-    if (!this.back || this.isFlushing) return;
+    if (!this.back || inTurn.has(this)) return;
     this.push(NOOP);
     this.flush();
     this.endBack();
+  }
+
+  get hasMuchToSend(): boolean {
+    return this.outgoingLength - this.sentLength > SHORT;
   }
 
   /** More than a response holds is on its way, so the client confirms something soon. */
