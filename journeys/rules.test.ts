@@ -133,6 +133,10 @@ test('template administrators publish a project, others are not asked', async ()
   await page.goto(`${backend.url}/board/BoardInfo/cafe`);
   await page.getByRole('button', { name: 'Save as template' }).click();
   await expect.poll(() => dialog(page).getByRole('textbox').inputValue()).toBe('From the lease to the first cup');
+  await dialog(page).getByRole('textbox').fill('All that a café needs');
+  await press(page, 'Close');
+  await press(page, 'Keep writing');
+  await page.getByRole('button', { name: 'Keep writing' }).waitFor({ state: 'detached' });
   await press(page, 'OK');
   await dialog(page).getByText('community template').waitFor();
   await press(page, 'OK');

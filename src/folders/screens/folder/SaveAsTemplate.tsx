@@ -1,6 +1,7 @@
 import { NorimTextField } from '@/forms/components/NorimTextField';
 import { useDraft } from '@/forms/components/useDraft';
 import { Sheet } from '@/kit/components/modals/Sheet';
+import { useClosing } from '@/kit/components/useClosing';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { KanbanModel } from '@/projects/models/KanbanModel';
@@ -20,6 +21,8 @@ interface SaveAsTemplateProps {
 /** Publishes the folder, with its tasks, for everybody to begin from. */
 export function SaveAsTemplate({ folder, visible, onHide, onSaving }: SaveAsTemplateProps) {
   const [description, setDescription] = useDraft(visible, folder.description ?? '');
+  const [opened] = useDraft(visible, folder.description ?? '');
+  const close = useClosing(visible && description.trim() !== opened.trim(), onHide);
   const save = async () => {
     try {
       await KanbanModel.saveBoardAsTemplate(folder.id, description);
@@ -40,7 +43,7 @@ export function SaveAsTemplate({ folder, visible, onHide, onSaving }: SaveAsTemp
   return (
     <Sheet
       visible={visible}
-      onHide={onHide}
+      onHide={close}
       title={Ntrans.getT(t.save_as_template)}
       description={Ntrans.getT(t.add_template_desc)}
       okTitle={Ntrans.getT(t.ok)}
