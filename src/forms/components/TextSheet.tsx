@@ -47,9 +47,8 @@ export function TextSheet({
   const { accent, quiet } = useTheme();
   const columnWidth = useColumnWidth();
   const start = currentText ? `${currentText}` : '';
-  const [{ text, opened }, setDraft] = useDraft(visible, { text: start, opened: start });
-  const setText = (typed: string) => setDraft({ text: typed, opened });
-
+  const [text, setText] = useDraft(visible, start);
+  const [opened] = useDraft(visible, start);
   // A single line is soon written again.
   const close = useClosing(visible && multiline && text.trim() !== opened.trim(), onCancel);
 
