@@ -1,5 +1,6 @@
 import { invalid } from './DocumentError';
 import { FairLine, networkOfAsker } from './FairLine';
+import { goOnFor } from './rests';
 import type { StoredDocument } from './StoredDocument';
 import { letOthersIn, nextTurn, SLICE, type Sliced } from './slices';
 import { isBranch, type TreeValue } from './treeValues';
@@ -33,7 +34,7 @@ class Places {
     const takeNext = () => this.waiting.next((each) => this.isOpenTo(each.asker));
     for (let next = takeNext(); next; next = takeNext()) {
       this.count(next.asker, 1);
-      next.goOn();
+      setImmediate(goOnFor, next.asker, next.goOn);
     }
   }
 

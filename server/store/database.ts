@@ -4,6 +4,7 @@ import { Refusal } from '../Refusal';
 import type { DiskRoom } from './diskRoom';
 import { FairLine, NOBODYS, networkOfAsker } from './FairLine';
 import { openPrivateFolder } from './privateFolder';
+import { countTime, goOnFor } from './rests';
 
 /** The one SQLite file under all stores. Each store makes its own tables in it. */
 export interface Database {
@@ -119,7 +120,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   }
 
   function runFor(waiting: Waiting): unknown {
-    const [before, start] = [pageCount(), performance.now()];
+    const [before, stop] = [pageCount(), countTime(waiting.asker)];
     network = networkOfAsker(waiting.asker);
     isDeletion = false;
     try {
@@ -129,7 +130,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
       return result;
     } finally {
       network = NOBODYS;
-      queue.note(waiting.asker, performance.now() - start);
+      queue.note(waiting.asker, stop());
     }
   }
 
@@ -174,7 +175,12 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
       // One that is too large for the disk must not take the others with it.
       for (const each of together) attempt(each, () => write(() => runFor(each)));
     }
-    for (const tell of outcomes.values()) tell();
+    void tellEach(outcomes);
+  }
+
+  /** One after the other: each may have much to do then. */
+  async function tellEach(outcomes: Map<Waiting, () => void>): Promise<void> {
+    for (const [{ asker }, tell] of outcomes) await goOnFor(asker, tell);
   }
 
   return {

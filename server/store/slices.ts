@@ -1,5 +1,7 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
 import { FairLine, NOBODYS } from './FairLine';
+import { countTime, goOnFor, restOf } from './rests';
 
 /** How long one work may keep all others waiting. */
 export const SLICE = 10;
@@ -10,9 +12,14 @@ export const SLICE = 10;
  */
 export type Sliced<T> = Generator<number | undefined, T, undefined>;
 
-const long = new FairLine<() => void>();
+interface Waiting {
+  asker: string;
+  goOn(): void;
+}
+
+const long = new FairLine<Waiting>();
 /** Works of many small steps, which shall not wait behind all that goes on for long. */
-const short = new FairLine<{ asker: string; goOn(): void }>();
+const short = new FairLine<Waiting>();
 let shortCount = 0;
 /** Milliseconds. So many of them go on at once as begin within it, and what they write goes to the disk together. */
 const MOMENT = 2;
@@ -22,7 +29,7 @@ let isGiving = false;
  * Ends when others had their chance. Of all long works one goes on at a time: else a hundred would together keep
  * everybody waiting a hundred times as long as one. `asker`: for whom it is done.
  */
-export const nextTurn = (asker = NOBODYS): Promise<void> => waitIn((goOn) => long.add(asker, goOn));
+export const nextTurn = (asker = NOBODYS): Promise<void> => waitIn((goOn) => long.add(asker, { asker, goOn }));
 
 /** For a step that takes little by itself, while many come at once. */
 export const shortTurn = (asker = NOBODYS): Promise<void> =>
@@ -45,24 +52,21 @@ async function giveTurns(): Promise<void> {
     for (const end = performance.now() + SLICE; shortCount && performance.now() < end; await nextRound()) {
       for (const next = performance.now() + MOMENT; shortCount && performance.now() < next; ) {
         shortCount -= 1;
-        await give(short.next());
+        await give(short);
       }
     }
-    long.next()?.();
+    await give(long);
     await nextRound();
   }
   isGiving = false;
 }
 
-async function give(turn: { asker: string; goOn(): void } | undefined): Promise<void> {
-  const start = performance.now();
-  turn?.goOn();
-  await allHaveWorked();
-  if (turn) short.note(turn.asker, performance.now() - start);
+async function give(line: FairLine<Waiting>): Promise<void> {
+  const turn = line.next();
+  if (!turn) return;
+  const took = await goOnFor(turn.asker, turn.goOn);
+  if (line === short) short.note(turn.asker, took);
 }
-
-/** Node turns to this when none of those that go on has anything more to do by itself. */
-const allHaveWorked = () => new Promise<void>((done) => process.nextTick(done));
 
 /** Of the event loop. What goes on before it has done its part by then. */
 const nextRound = () => new Promise((begin) => setImmediate(begin));
@@ -146,6 +150,19 @@ export async function letOthersIn(asker = NOBODYS): Promise<void> {
   setImmediate(() => {
     turnStart = null;
   });
+}
+
+/**
+ * Before anything is done that somebody has asked for: it holds nothing yet for which others wait. Ends when this person has
+ * waited long enough for having kept them waiting.
+ */
+export async function rest(asker: string, letters: number): Promise<void> {
+  for (let left = restOf(asker, letters); left; left = restOf(asker, letters)) {
+    await pause(left, null, { ref: false });
+    // What has waited with it may take as long.
+    await shortTurn(asker);
+  }
+  process.nextTick(countTime(asker));
 }
 
 const MOST_TOGETHER = 100;

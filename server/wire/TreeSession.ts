@@ -13,7 +13,7 @@ import { evidenceIn } from '../store/evidence';
 import { askerIn } from '../store/FairLine';
 import { HeldResult } from '../store/HeldResult';
 import type { Places } from '../store/Places';
-import { inSlices, letOthersIn, nextTurn } from '../store/slices';
+import { inSlices, letOthersIn, nextTurn, rest } from '../store/slices';
 import { treeHash } from '../store/treeHash';
 import type { TreeChange, TreeWrite } from '../store/treeListeners';
 import { keysOf, placesTo, TreeFault, type TreeValue } from '../store/treeValues';
@@ -139,6 +139,7 @@ export class TreeSession {
     this.socket.pause();
     const answer = async () => {
       await letOthersIn(this.asker);
+      await rest(this.asker, text.length);
       this.waiting -= 1;
       if (!this.waiting) this.socket.resume();
       if (this.isOver) return;

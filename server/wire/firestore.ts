@@ -103,7 +103,7 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
       kind === 'Write'
         ? new WriteStream(backend, names, callerNow, asker, send)
         : new ListenStream(documents, names, live, readerFor(callerNow(), documents), asker, line);
-    channel.attach(openStream(channel, { kind, person: uid ?? id, open, checkIdentity: callerNow }));
+    channel.attach(openStream(channel, { kind, person: uid ?? id, asker, open, checkIdentity: callerNow }));
     channels.set(channel.id, channel);
     return channel;
   }

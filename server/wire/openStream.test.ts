@@ -15,7 +15,7 @@ test.each([
       isOver = true;
     });
     const stream = { receive: () => new Promise<void>(() => {}), size: 0, end() {} };
-    channel.attach(openStream(channel, { kind, person: kind, open: () => stream, checkIdentity() {} }));
+    channel.attach(openStream(channel, { kind, person: kind, asker: '', open: () => stream, checkIdentity() {} }));
     const nothing = () => {};
     const response = { write: nothing, writeHead: nothing, on: nothing, end: nothing, destroyed: true };
     channel.openBack(response as unknown as ServerResponse, 0, false);

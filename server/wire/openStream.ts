@@ -1,4 +1,4 @@
-import { letOthersIn } from '../store/slices';
+import { letOthersIn, rest } from '../store/slices';
 import type { BrowserChannel, Stream } from './BrowserChannel';
 import { asJson, type Json, toFailure } from './firestoreForms';
 import { inLine } from './inLine';
@@ -22,6 +22,7 @@ interface Beginning {
   kind: 'Listen' | 'Write';
   /** Anybody may open as many channels as they like, and ask for much in each: all of one person stand in line. */
   person: string;
+  asker: string;
   /** Called with the first message. */
   open(): DocumentStream;
   /** Throws when the client's ID token holds no longer. */
@@ -29,7 +30,7 @@ interface Beginning {
 }
 
 /** Puts a stream on a channel. */
-export function openStream(channel: BrowserChannel, { kind, person, open, checkIdentity }: Beginning): Stream {
+export function openStream(channel: BrowserChannel, { kind, person, asker, open, checkIdentity }: Beginning): Stream {
   let stream: DocumentStream | undefined;
   let isOver = false;
   /** Each waits until the one before it was answered. */
@@ -74,8 +75,9 @@ export function openStream(channel: BrowserChannel, { kind, person, open, checkI
   }
 
   async function answerNext(): Promise<void> {
-    await letOthersIn();
+    await letOthersIn(asker);
     const [next] = unanswered;
+    if (next !== undefined) await rest(asker, lengthOf(next));
     if (next !== undefined) await attempt(() => answer(next));
     // It may have been given up meanwhile, with all others.
     const answered = unanswered.shift();

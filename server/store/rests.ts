@@ -1,0 +1,92 @@
+import { NOBODYS, networkOfAsker } from './FairLine';
+
+/** Every machine takes about as many of its own steps for it: a millisecond on a quick one. */
+const MEASURE = `[${'{"name":"a","n":1},'.repeat(5000)}0]`;
+/** Milliseconds there. Nothing that the app sends takes as long, however large it is. */
+const LONG = 300;
+/** So many times as long as they have kept all others waiting people wait themselves. */
+const TIMES = 20;
+/** Milliseconds. A single pause may be the engine's own doing, as when it tidies its memory. */
+const FREE = 1000;
+/** Of all in one network: else somebody with hundreds of accounts would have as much for each. */
+const FREE_TOGETHER = 30_000;
+const LARGE = 64 * 1024;
+/** Milliseconds, after which half of it is forgotten. */
+const LATELY = 5 * 60_000;
+/** Milliseconds. Who has sent something gives up after five minutes. */
+const LONGEST = 4 * 60_000;
+const MOST_KNOWN = 10_000;
+
+/** For how many milliseconds somebody has lately kept all others waiting, as it was then. */
+const held = new Map<string, { time: number; at: number }>();
+/** Milliseconds that have been counted for anybody. */
+let counted = 0;
+
+/**
+ * Counts how long this process works for somebody, until what it gives is called. However well requests are bounded, somebody
+ * finds one that takes seconds, in which nobody else is served. They shall not send it again and again. What is counted for
+ * others meanwhile is theirs.
+ */
+export function countTime(asker: string): () => number {
+  const [start, before, processor] = [performance.now(), counted, process.cpuUsage()];
+  return () => {
+    const passed = performance.now() - start;
+    const own = Math.max(0, passed - (counted - before));
+    counted += own;
+    if (asker !== NOBODYS && own > LONG) noteLong(asker, own, processor);
+    return passed;
+  };
+}
+
+/** Lets a work of theirs go on alone until it waits for something. Ends with how many milliseconds that took. */
+export async function goOnFor(asker: string, goOn: () => void): Promise<number> {
+  // What Node does next would else come before it.
+  await null;
+  const stop = countTime(asker);
+  goOn();
+  await new Promise<void>((done) => process.nextTick(done));
+  return stop();
+}
+
+function noteLong(asker: string, passed: number, start: NodeJS.CpuUsage): void {
+  // On a busy machine it may only have waited for its own turn.
+  const { user, system } = process.cpuUsage(start);
+  const time = Math.min(passed, (user + system) / 1000);
+  if (time < LONG * measure()) return;
+  for (const who of [asker, togetherWith(asker)]) addTime(who, time);
+}
+
+const togetherWith = (asker: string) => `all in ${networkOfAsker(asker)}`;
+
+let measured: number | undefined;
+/** Of this machine: it may be a small one. */
+function measure(): number {
+  measured ??= Math.min(
+    ...Array.from({ length: 5 }, () => {
+      const start = performance.now();
+      JSON.parse(MEASURE);
+      return performance.now() - start;
+    }),
+  );
+  return measured;
+}
+
+function addTime(who: string, time: number): void {
+  const now = performance.now();
+  const known = held.get(who) ?? { time: 0, at: now };
+  // Whoever comes last is known longest.
+  held.delete(who);
+  held.set(who, { time: time + known.time / 2 ** ((now - known.at) / LATELY), at: now });
+  const [oldest = ''] = held.keys();
+  if (held.size > MOST_KNOWN) held.delete(oldest);
+}
+
+/** Milliseconds until something is begun for them again. Large things wait for all in their network. */
+export const restOf = (asker: string, letters: number): number =>
+  Math.max(restAfter(asker, FREE), letters > LARGE ? restAfter(togetherWith(asker), FREE_TOGETHER) : 0);
+
+function restAfter(who: string, free: number): number {
+  const known = held.get(who);
+  if (!known || known.time < free) return 0;
+  return Math.max(0, known.at + Math.min(LONGEST, TIMES * known.time) - performance.now());
+}
