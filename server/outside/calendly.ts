@@ -1,10 +1,12 @@
 import { randomBytes } from 'node:crypto';
 import { readMoment } from '@/dates/rules/readMoment';
-import type { Plain } from '../access/caller';
+import type { Person, Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import { answerHtml, answerJson, type Call, readBody, readFields } from '../http';
+import { parsedOrNull } from '../json';
 import { page } from '../pages/page';
 import { Refusal } from '../Refusal';
+import { digestOf } from '../store/tokens';
 import { passOn } from './passOn';
 import { returnPage } from './returnPage';
 
@@ -24,8 +26,15 @@ const sampleGrant = (backend: Backend) => ({
   owner: `${ownAddress(backend)}/users/sample`,
 });
 
+/**
+ * Who has renewed a sign-in goes on with it, and nobody else: whoever has once known their password may have copied it from
+ * their record, and would read the calendar through an account of their own.
+ */
+export const RENEWALS = 'backend_calendly';
+const renewalOf = (refreshToken: unknown) => `${RENEWALS}/${digestOf(String(refreshToken))}`;
+
 /** `/outside/calendly`: the service itself, with our id and secret added. */
-export async function askCalendly(backend: Backend, call: Call, path: string): Promise<void> {
+export async function askCalendly(backend: Backend, call: Call, path: string, { uid }: Person): Promise<void> {
   const { request, response, query, method } = call;
   const { id } = backend.settings.calendly;
   const own = ownAddress(backend);
@@ -33,8 +42,18 @@ export async function askCalendly(backend: Backend, call: Call, path: string): P
     const form = readFields((await readBody(request, 10_000)).toString());
     if (!id) return answerJson(response, 200, sampleGrant(backend));
     if (form.get('grant_type') !== 'refresh_token') throw new Refusal(400, 'Only a refresh token is taken');
-    const body = new URLSearchParams({ grant_type: 'refresh_token', refresh_token: form.get('refresh_token') ?? '' });
-    return passOn(response, { service: SIGN_IN, own, path, method, ...signedForm(backend, body) });
+    const token = form.get('refresh_token') ?? '';
+    const known = await backend.data.read(renewalOf(token));
+    if (known && known.uid !== uid) throw new Refusal(403, 'This sign-in is for somebody else');
+    const note = (reply: string) =>
+      backend.data.change(async (change) => {
+        const { refresh_token: next } = (parsedOrNull(reply) ?? {}) as Plain;
+        if (!next) return;
+        change.remove(renewalOf(token));
+        change.set(renewalOf(next), { uid });
+      });
+    const body = new URLSearchParams({ grant_type: 'refresh_token', refresh_token: token });
+    return passOn(response, { service: SIGN_IN, own, path, method, ...signedForm(backend, body), note });
   }
   const event = /^\/scheduled_events\/([\w-]+)\/invitees$/.exec(path)?.[1];
   if (method !== 'GET' || !(event || path === '/scheduled_events')) throw new Refusal(404, 'Unknown address');

@@ -1,6 +1,6 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { type RunningBackend, startBackend } from '../app';
 import { neighbourhoodOf } from '../networks';
 import { googleEvents } from '../outside/google';
@@ -29,7 +29,7 @@ async function signUp(name: string) {
     const reply = await fetch(`${server.url}/outside${path}`, {
       method: body ? 'POST' : 'GET',
       headers,
-      body: body && JSON.stringify(body),
+      body: body instanceof URLSearchParams ? body : body && JSON.stringify(body),
     });
     const text = await reply.text();
     return { status: reply.status, text, json: () => JSON.parse(text) as any };
@@ -177,6 +177,23 @@ test('without an account for Calendly there is one sample booking a week, with i
   expect(collection).toHaveLength(4);
   const invitees = `${collection[0].uri.split('/outside')[1]}/invitees`;
   expect((await ask(invitees, undefined, token)).json().collection).toHaveLength(1);
+});
+
+test('whoever has copied the sign-in of somebody’s Calendly account can’t go on with it', async () => {
+  await start({ NORIM_CALENDLY_ID: 'id', NORIM_CALENDLY_SECRET: 'secret' });
+  const [ann, eve] = [await signUp('ann'), await signUp('eve')];
+  const { fetch } = globalThis;
+  let last = 0;
+  const service = vi.spyOn(globalThis, 'fetch').mockImplementation((address, ...more) => {
+    if (address !== 'https://auth.calendly.com/oauth/token') return fetch(address, ...more);
+    return Promise.resolve(Response.json({ refresh_token: `token ${++last}` }));
+  });
+  const renew = async ({ ask }: typeof ann, refresh_token: string) =>
+    ask('/calendly/oauth/token', new URLSearchParams({ grant_type: 'refresh_token', refresh_token }));
+  const { refresh_token: copied } = (await renew(ann, 'first')).json();
+  expect((await renew(eve, copied)).status).toBe(403);
+  expect((await renew(ann, copied)).json()).toEqual({ refresh_token: 'token 2' });
+  service.mockRestore();
 });
 
 test("who cancels on Calendly's page comes back to the app", async () => {
