@@ -1,7 +1,7 @@
 import { ticketCookie } from '../cookies';
 import { neighbourhoodOf } from '../networks';
 import { askAboutOnlookers } from '../onlookers';
-import { plainAddress } from '../store/address';
+import { mailboxOf, plainAddress } from '../store/address';
 import { checkCode, hasCode, VISITOR } from '../store/codes';
 import { noteProven } from '../takeOverInvitations';
 import { forEverybody } from './BackendFunction';
@@ -13,9 +13,14 @@ export const checkVerificationCode = forEverybody(async ({ email, code, purpose 
   const asker = purpose === 'BOOK_TIME' ? VISITOR : purpose === 'SIGN_UP' ? null : (caller?.uid ?? null);
   // Nothing is remembered of guesses where there is nothing to guess: anybody may send millions.
   if (!address || !(await hasCode(data, { address, network, asker }))) return { isValid: false };
-  const who = `${neighbourhoodOf(network)} ${address}`;
-  if (!limits.take('triedCode', who) || !limits.take('triedCodeOfAll', address)) return { isValid: false };
+  const customer = neighbourhoodOf(network);
+  const mayTry =
+    limits.take('triedCode', `${customer} ${address}`) &&
+    limits.take('triedCodeOfAll', mailboxOf(address)) &&
+    limits.take('wrongCode', customer);
+  if (!mayTry) return { isValid: false };
   const checked = await checkCode(data, { address, network, code, asker, isForAsker: !!purpose, now: now() });
+  if (checked.isValid) limits.giveBack('wrongCode', customer);
   // Who types it here has shown that the account and the mailbox are in one hand.
   const isOwn = checked.isValid && !checked.ticket && caller?.email === address;
   if (isOwn && !caller.isVerified) {

@@ -520,6 +520,34 @@ test('nor who has thousands of networks, or guesses before there is a code', asy
   expect(await codes('192.0.2.1', 'sendVerificationCode', { purpose: 'SIGN_UP' })).toMatchObject({ status: 200 });
 });
 
+test('nor who tries some of each of a thousand codes, or one mailbox by many writings of its address', async () => {
+  const [eve, ann] = ['192.0.2.1', '192.0.2.2'].map((network) => (name: string, request: object) => {
+    return from(network)(`/norim-local/us-central1/${name}`, request);
+  }) as [ReturnType<typeof from>, ReturnType<typeof from>];
+  const codeFor = async (email: string) => {
+    await eve('sendVerificationCode', { email, purpose: 'SIGN_UP' });
+    return { email, code: codeIn(await lastMail(email)) };
+  };
+  const guess = async (email: string) => {
+    await codeFor(email);
+    for (let code = 0; code < 5; code++) await eve('checkVerificationCode', { email, code });
+  };
+  for (let n = 0; n < 59; n++) await guess(`person${n}@example.test`);
+  // Colleagues who type theirs use nothing up.
+  for (let n = 0; n < 6; n++)
+    expect(await eve('checkVerificationCode', await codeFor(`colleague${n}@example.test`))).toMatchObject({
+      isValid: true,
+    });
+  await guess('last@example.test');
+  const found = await codeFor('ann@example.test');
+  expect(await eve('checkVerificationCode', found)).toMatchObject({ isValid: false });
+  expect(await ann('checkVerificationCode', found)).toMatchObject({ isValid: true });
+
+  const wide = await codeFor('bob@ｅxample.test');
+  while (server.backend.limits.take('triedCodeOfAll', 'bob@example.test'));
+  expect(await ann('checkVerificationCode', wide)).toMatchObject({ isValid: false });
+});
+
 test('who has a whole network guesses no more passwords than others', async () => {
   const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const guess = async (address: string, password: string) => {
