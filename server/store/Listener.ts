@@ -12,7 +12,7 @@ import { doneBy, nextTurn, type Sliced } from './slices';
 
 interface All {
   documents: Documents;
-  listening: Places<Listener>;
+  listening: Places<Client>;
   deciding: Places<Listener>;
   refusals: Refusals;
 }
@@ -20,6 +20,10 @@ interface All {
 /** Whoever listens to something: they hear of one commit by all of it together. */
 export interface Client {
   network: string;
+  /** By the place they listen to. */
+  listening: Places<Listener>;
+  /** What all of these have still to be told, by its place. */
+  missed: Map<string, Missed>;
   tell(changes: LiveChange[]): void;
 }
 
@@ -45,7 +49,7 @@ const MOST_AT_ONCE = 1000;
 const MOST_MISSED = 5000;
 const MOST_LETTERS_MISSED = 1_000_000;
 
-interface Missed {
+export interface Missed {
   news: News[];
   /** Of all of them. Thousands may miss the same, and each commit adds to it. */
   count: number;
@@ -54,6 +58,20 @@ interface Missed {
   isAllOpen: boolean;
 }
 const nothingMissed = (): Missed => ({ news: [], count: 0, letters: 0, isAllOpen: false });
+
+export function missMore(missed = nothingMissed(), news = NO_NEWS, isRightChanged = false): Missed {
+  if (missed.isAllOpen) return missed;
+  if (news.changes.length) missed.news.push(news);
+  missed.count += news.changes.length;
+  missed.letters += news.letters;
+  const isAllOpen = isRightChanged || missed.count > MOST_MISSED || missed.letters > MOST_LETTERS_MISSED;
+  return isAllOpen ? { ...nothingMissed(), isAllOpen } : missed;
+}
+
+/** Only the last change of each document counts: one that left and came back has never left. */
+export const latestIn = ({ news }: Missed): Missable[] => [
+  ...new Map(news.flatMap(({ changes }) => changes.map((change) => [change.path, change]))).values(),
+];
 
 /** To find out takes longer than others can wait. */
 const LATER = 'later';
@@ -116,7 +134,8 @@ export class Listener {
   }
 
   async start({ held, since }: Beginning): Promise<Started | null> {
-    this.all.listening.add(this.place, this);
+    this.client.listening.add(this.place, this);
+    this.all.listening.add(this.place, this.client);
     const found = await held.find(() => this.findAll());
     if (!found) return null;
     this.members = new Members(found);
@@ -133,23 +152,24 @@ export class Listener {
   }
 
   end(): void {
+    const { client, place } = this;
     this.isEnded = true;
-    this.all.listening.remove(this.place, this);
+    client.listening.remove(place, this);
+    if (!client.listening.has(place)) this.all.listening.remove(place, client);
     this.forgetLooks();
   }
 
   /** Null when the result is as it was. */
   follow(news: News, isRightChanged: boolean, searchUntil: number): Followed {
     if (!this.missed) return this.orEnd(() => this.followNow(news.changes, isRightChanged, searchUntil));
-    this.miss(news, isRightChanged);
+    this.missed = missMore(this.missed, news, isRightChanged);
     return null;
   }
 
   /** False: it has something else to wait for, and goes on by itself then. */
   postpone(news: News, isRightChanged: boolean): boolean {
     const isFree = !this.missed;
-    this.missed ??= nothingMissed();
-    this.miss(news, isRightChanged);
+    this.missed = missMore(this.missed ?? undefined, news, isRightChanged);
     return isFree;
   }
 
@@ -185,22 +205,10 @@ export class Listener {
     return !!this.missed && !this.isEnded;
   }
 
-  private miss(news: News, isRightChanged: boolean): void {
-    const { missed } = this;
-    if (!missed || missed.isAllOpen) return;
-    if (news.changes.length) missed.news.push(news);
-    missed.count += news.changes.length;
-    missed.letters += news.letters;
-    if (isRightChanged || missed.count > MOST_MISSED || missed.letters > MOST_LETTERS_MISSED)
-      this.missed = { ...nothingMissed(), isAllOpen: true };
-  }
-
   private followMissed(searchUntil: number): Followed {
-    const { news, isAllOpen } = this.missed ?? nothingMissed();
+    const missed = this.missed ?? nothingMissed();
     this.missed = null;
-    // Only the last change of each document counts: one that left and came back has never left.
-    const last = new Map(news.flatMap(({ changes }) => changes.map((change) => [change.path, change])));
-    return this.followNow([...last.values()], isAllOpen, searchUntil);
+    return this.followNow(latestIn(missed), missed.isAllOpen, searchUntil);
   }
 
   /** A fault with one listener must not keep the others from hearing. */

@@ -249,3 +249,31 @@ test('a change of what the rights of hundreds depend on keeps others waiting no 
   await expect.poll(() => told.size, { timeout: 200_000 }).toBe(400);
   reader.close();
 });
+
+test('nobody waits for a change that somebody follows in hundreds of thousands of ways, and all of these hear of it', async () => {
+  const write = (n: number) =>
+    documents.commit([{ kind: 'set', path: 'goals/a/followed/it', fields: toFields({ n }) }]);
+  write(0);
+  const reader: Reader = { mayRead: () => true, ruleFor: () => 'each', show: (each) => each };
+  const latest = new Map<string, number>();
+  const pages = times(100, (page) =>
+    live.open(reader, 'here', (changes) => {
+      for (const { id, changed } of changes) for (const { updated } of changed) latest.set(`${page} ${id}`, updated);
+    }),
+  );
+  for (const page of pages)
+    for (const id of times(2000, Number)) {
+      await page.listen(id, 'goals/a/followed/it', { held: new HeldResult('here') });
+      page.catchUp(id);
+    }
+  const took = times(5, (n) => {
+    const start = process.cpuUsage();
+    write(n + 1);
+    const { user, system } = process.cpuUsage(start);
+    return (user + system) / 1000;
+  });
+  expect(Math.min(...took)).toBeLessThan(50);
+  const isTold = () => latest.size === 200_000 && [...latest.values()].every((each) => each === documents.version);
+  await expect.poll(isTold, { timeout: 100_000, interval: 500 }).toBe(true);
+  for (const page of pages) page.close();
+});

@@ -1,7 +1,15 @@
-import { groupsOf } from '@/data/rules/lists';
 import type { Change, Documents } from './documents';
 import { HeldResult } from './HeldResult';
-import { type Client, Listener, type Missable, MOST_OF_SEARCHES, type News, NO_NEWS } from './Listener';
+import {
+  type Client,
+  Listener,
+  latestIn,
+  type Missable,
+  MOST_OF_SEARCHES,
+  missMore,
+  type News,
+  NO_NEWS,
+} from './Listener';
 import { placesOf } from './listenerPlaces';
 import { Places } from './Places';
 import type { CompiledQuery } from './queries';
@@ -67,6 +75,13 @@ interface Touched {
   isRightChanged: boolean;
 }
 
+/** What a commit means for a client. */
+interface Concern {
+  news: [place: string, news: News][];
+  /** Whose rights may have changed. */
+  decided: Set<Listener>;
+}
+
 /** What a listener has to tell. */
 type Told = [Listener, LiveChange];
 
@@ -94,22 +109,21 @@ const MOST_TOLD_TOGETHER = 10_000;
 export function openLive(documents: Documents): Live {
   const all = {
     documents,
-    /** By the place they listen to, so that a commit finds those it concerns and no others. */
-    listening: new Places<Listener>(),
+    /** By the place they listen to, so that a commit finds those it concerns and no others. Each may do so in thousands of ways. */
+    listening: new Places<Client>(),
     /** By the documents that their rights were read from. */
     deciding: new Places<Listener>(),
     refusals: new Refusals(),
   };
 
   documents.onStored((changes) => {
-    const touched = new Map<Listener, Touched>();
-    const touch = (listener: Listener) => {
-      const entry = touched.get(listener) ?? { listener, news: NO_NEWS, isRightChanged: false };
-      touched.set(listener, entry);
+    const concerned = new Map<Client, Concern>();
+    const concern = (client: Client) => {
+      const entry = concerned.get(client) ?? { news: [], decided: new Set() };
+      concerned.set(client, entry);
       return entry;
     };
-    for (const [place, news] of newsAt(changes))
-      for (const listener of all.listening.at(place)) touch(listener).news = news;
+    for (const news of newsAt(changes)) for (const client of all.listening.at(news[0])) concern(client).news.push(news);
     const start = performance.now();
     for (const change of changes) {
       const isChanged = fieldsChangedBy(change);
@@ -118,13 +132,18 @@ export function openLive(documents: Documents): Live {
           decideSoon(change.path, namesChangedBy(change, isChanged));
           break;
         }
-        if (listener.lookedAt.isTouchedBy(change.path, isChanged)) touch(listener).isRightChanged = true;
+        if (listener.lookedAt.isTouchedBy(change.path, isChanged)) concern(listener.client).decided.add(listener);
       }
     }
 
-    for (const [client, some] of groupsOf(touched.values(), ({ listener }) => listener.client)) {
+    for (const [client, each] of concerned) {
+      if (isBehind(client) || performance.now() - start > MOST_OF_TELLING) {
+        miss(client, each);
+        continue;
+      }
+      const some = touchedBy(client, each);
       const looks = some.reduce((sum, { news }) => sum + news.changes.length, 0);
-      if (looks > MOST_LOOKS || isBehind(client)) postpone(client, some);
+      if (looks > MOST_LOOKS) postpone(client, some);
       else tellNow(client, some, start);
     }
   });
@@ -150,6 +169,15 @@ export function openLive(documents: Documents): Live {
       }
     }
     return new Map([...places].map(([place, some]) => [place, { changes: some, letters: lettersOf(some) }]));
+  }
+
+  function touchedBy(client: Client, { news, decided }: Concern): Touched[] {
+    const touched = new Map<Listener, Touched>();
+    for (const listener of decided) touched.set(listener, { listener, news: NO_NEWS, isRightChanged: true });
+    for (const [place, some] of news)
+      for (const listener of client.listening.at(place))
+        touched.set(listener, { listener, news: some, isRightChanged: decided.has(listener) });
+    return [...touched.values()];
   }
 
   function tellNow(client: Client, some: Touched[], start: number): void {
@@ -196,10 +224,32 @@ export function openLive(documents: Documents): Live {
       if (listener.postpone(news, isRightChanged)) wait(behind, client, listener);
   }
 
-  function wait(where: typeof behind, client: Client, listener: Listener): void {
+  /** To tell each of its listeners that there is something may already take long. */
+  function miss(client: Client, { news, decided }: Concern): void {
+    for (const [place, some] of news) client.missed.set(place, missMore(client.missed.get(place), some));
+    postpone(client, touchedBy(client, { news: [], decided }));
+    wait(behind, client);
+  }
+
+  /** In the client's own turn, or when one of its listeners must know all. */
+  function tellListeners(client: Client): void {
+    for (const [place, missed] of client.missed) {
+      const news = { changes: latestIn(missed), letters: missed.letters };
+      const some = [...client.listening.at(place)];
+      postpone(
+        client,
+        some.map((listener) => ({ listener, news, isRightChanged: missed.isAllOpen })),
+      );
+    }
+    client.missed.clear();
+  }
+
+  function wait(where: typeof behind, client: Client, listener?: Listener): void {
     const { network } = client;
     const waiting: Waiting = where.get(network) ?? new Map();
-    waiting.set(client, (waiting.get(client) ?? new Set()).add(listener));
+    const listeners = waiting.get(client) ?? new Set();
+    waiting.set(client, listeners);
+    if (listener) listeners.add(listener);
     if (where.has(network)) return;
     where.set(network, waiting);
     if (where === searching) void searchBehind(network, waiting);
@@ -209,6 +259,7 @@ export function openLive(documents: Documents): Live {
   function* tellBehind(network: string, waiting: Waiting): Sliced<void> {
     while (waiting.size)
       for (const [client, listeners] of waiting) {
+        tellListeners(client);
         const some = [...listeners];
         // What comes from now on is told next.
         listeners.clear();
@@ -228,7 +279,7 @@ export function openLive(documents: Documents): Live {
           }
           yield;
         }
-        if (!listeners.size) waiting.delete(client);
+        if (!listeners.size && !client.missed.size) waiting.delete(client);
         tell(client, changes);
       }
     behind.delete(network);
@@ -278,6 +329,8 @@ export function openLive(documents: Documents): Live {
       }
       const client: Client = {
         network,
+        listening: new Places(),
+        missed: new Map(),
         tell(changes) {
           for (const { id, isRefused } of changes) if (isRefused) refuse(id);
           onChange(changes);
@@ -298,6 +351,7 @@ export function openLive(documents: Documents): Live {
         },
         catchUp(id) {
           const listener = own.get(id);
+          tellListeners(client);
           const caughtUp = listener?.catchUp() ?? null;
           if (!caughtUp || !listener) refuse(id);
           else if (caughtUp.isLate) wait(searching, client, listener);
