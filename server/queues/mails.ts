@@ -76,8 +76,12 @@ export function postMail(
 }
 
 /** Of a person whose account goes: those to them, and those that tell others of them. */
-export async function removeMailsOf(backend: Pick<Backend, 'data'>, { uid, email }: Account): Promise<void> {
-  await removeMails(backend, [['to', '==', email]]);
+export async function removeMailsOf(
+  backend: Pick<Backend, 'data'>,
+  { uid, email, isVerified }: Account,
+): Promise<void> {
+  // Anybody may have signed up with the address, whose owner waits for a code.
+  await (isVerified ? removeMails(backend, [['to', '==', email]]) : removeSentTo(backend, email));
   await removeMails(backend, [['about', '==', uid]]);
 }
 

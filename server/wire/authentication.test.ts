@@ -609,6 +609,14 @@ test('mails to an address that somebody has left are gone before their account i
   expect(await lastMail('new@example.test')).toBeUndefined();
 });
 
+test('who deletes an account with an address that was never theirs leaves the mails that its owner waits for', async () => {
+  const { user: eve } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
+  const { data } = server.backend;
+  await data.change(async (change) => change.set('backend_mails/code', { to: 'ann@example.test', isWaiting: true }));
+  await eve?.delete();
+  expect(await data.read('backend_mails/code')).not.toBeNull();
+});
+
 test('who gives up an address that was never theirs leaves what others have sent there', async () => {
   const { user: eve } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const { user: bob } = await openClient().createUserWithEmailAndPassword('bob@example.test', 'secret1');
