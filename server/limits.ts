@@ -38,6 +38,8 @@ const most = {
   mailOfWriter: [3 * CLASS, HOUR],
   /** Of all accounts there, to whomever: a whole company may be invited within an hour. */
   mailOfNetwork: [3 * OFFICE, HOUR],
+  /** Of accounts that are deleted there, or so they say: else a few would use up what their network may mail. */
+  mailToSupport: [CLASS, HOUR],
   mailToReceiver: [5, HOUR],
   /** From one network. */
   mailToReceiverNearby: [20, HOUR],

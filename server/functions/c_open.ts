@@ -160,9 +160,9 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
     // Somebody else was quicker.
     if (!id) throw new Refusal(400, TAKEN);
     const toFree = { text: "Can't make it? Free this time", link: `${settings.url}${FREE_TIME}?booking=${id}` };
-    postMail(change, call, mailTo(owner.email, owner.timezone, toFree), network);
+    postMail(change, call, mailTo(owner.email, owner.timezone, toFree));
     const toPage = { text: 'Get your own booking page', link: `${settings.url}/download.html` };
-    postMail(change, call, mailTo(address, isZone(timezone) ? timezone : owner.timezone, toPage), network);
+    postMail(change, call, mailTo(address, isZone(timezone) ? timezone : owner.timezone, toPage));
   });
   return {};
 }

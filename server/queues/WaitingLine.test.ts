@@ -19,3 +19,12 @@ test('a word to one person comes before what hundreds send to thousands, and tho
   expect(line.take(100_000)).toHaveLength(600);
   expect(line.take(1)).toEqual([]);
 });
+
+test('hundreds of accounts in one network keep nobody elsewhere waiting, nor a colleague for all that they ask for', () => {
+  const line = new WaitingLine();
+  for (let round = 0; round < 9; round++)
+    for (let n = 0; n < 300; n++) line.add({ path: `${n}`, askedBy: `eve${n}@cafe`, receivers: 1 });
+  for (const askedBy of ['office', 'bob@cafe']) line.add({ path: askedBy, askedBy, receivers: 1 });
+  expect(line.next()).toMatchObject({ path: 'office' });
+  expect(line.take(301)).toContainEqual({ path: 'bob@cafe', askedBy: 'bob@cafe', receivers: 1 });
+});

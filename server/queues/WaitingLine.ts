@@ -1,38 +1,50 @@
-import { FairLine } from '../store/FairLine';
+import { FairLine, networkOfAsker } from '../store/FairLine';
 
 export interface Waiting {
   path: string;
-  /** Whoever caused it: a person, or the network of somebody without an account. */
+  /** Whoever caused it: a person, or one in a network (`askerIn`). */
   askedBy: string;
   receivers: number;
 }
 
+const digitsOf = (receivers: number) => String(receivers).length;
+
 /**
  * What waits to be done or sent. Whose things have reached few people comes first, and those who reach about as many take
  * turns: a word to one person, or a code that somebody waits for, goes at once, also while hundreds write to thousands.
+ * All in a network count together, as anybody may sign up hundreds of times, and take turns in it.
  */
 export class WaitingLine {
-  /** By the number of digits of how many receivers somebody has had. */
-  private readonly lines = new Map<number, FairLine<Waiting>>();
+  /** By the number of digits of how many receivers a network has had. In each, whose turn comes next stands first. */
+  private readonly lines = new Map<number, Map<string, FairLine<Waiting>>>();
   /** Since the last time that nothing waited. */
   private readonly receivers = new Map<string, number>();
 
   add(waiting: Waiting): void {
-    const { askedBy } = waiting;
-    const receivers = (this.receivers.get(askedBy) ?? 0) + waiting.receivers;
-    this.receivers.set(askedBy, receivers);
-    const digits = String(receivers).length;
-    const line = this.lines.get(digits) ?? new FairLine<Waiting>();
-    this.lines.set(digits, line);
-    line.add(askedBy, waiting);
+    const network = networkOfAsker(waiting.askedBy);
+    const before = this.receivers.get(network) ?? 0;
+    const receivers = before + waiting.receivers;
+    this.receivers.set(network, receivers);
+    const former = this.lines.get(digitsOf(before));
+    const line = former?.get(network) ?? new FairLine<Waiting>(0);
+    line.add(waiting.askedBy, waiting);
+    const digits = digitsOf(receivers);
+    if (digits !== digitsOf(before)) former?.delete(network);
+    const networks = this.lines.get(digits) ?? new Map<string, FairLine<Waiting>>();
+    this.lines.set(digits, networks.set(network, line));
   }
 
   next(mayGoOn?: (next: Waiting) => boolean): Waiting | undefined {
     for (const digits of [...this.lines.keys()].sort((a, b) => a - b)) {
-      const line = this.lines.get(digits);
-      const next = line?.next(mayGoOn);
-      if (line?.isEmpty) this.lines.delete(digits);
-      if (next) return next;
+      const networks = this.lines.get(digits) ?? new Map<string, FairLine<Waiting>>();
+      for (const [network, line] of networks) {
+        const next = line.next(mayGoOn);
+        if (!next) continue;
+        networks.delete(network);
+        if (!line.isEmpty) networks.set(network, line);
+        return next;
+      }
+      if (!networks.size) this.lines.delete(digits);
     }
     if (!this.lines.size) this.receivers.clear();
     return undefined;

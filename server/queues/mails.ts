@@ -1,7 +1,9 @@
 import type { Backend } from '../Backend';
+import { neighbourhoodOf } from '../networks';
 import type { Account } from '../store/accounts';
 import { type CodeAsker, type CodeRequest, drawCode, VISITOR } from '../store/codes';
 import type { Change, Find } from '../store/Data';
+import { askerIn } from '../store/FairLine';
 import { type MailContent, mailPage, mailText } from './mailLook';
 
 export type MailKind = 'code' | 'reset' | 'folder' | 'team' | 'booking' | 'deletion' | 'calendar';
@@ -14,7 +16,7 @@ export interface MailRecord {
   kind: MailKind;
   /** The uid of the person of whom it tells somebody else. */
   about?: string;
-  /** Senders take turns: the person, or the network of somebody without an account. Gone once the mail is. */
+  /** Networks take turns, and in each the people there. Gone once the mail is. */
   askedBy?: string;
   from: string;
   to: string;
@@ -49,19 +51,17 @@ export interface Mail extends MailContent, Pick<MailRecord, 'about'> {
   attachments?: MailAttachment[];
 }
 
-/** Stored together with what caused it, so that a mail is neither lost nor written twice. */
-export function postMail(
-  change: Change,
-  { settings, now }: Pick<Backend, 'settings' | 'now'>,
-  mail: Mail,
-  askedBy: string,
-): void {
+/** With from where a mail was asked for. */
+type Post = Pick<Backend, 'settings' | 'now'> & { network: string };
+
+/** Stored together with what caused it, so that a mail is neither lost nor written twice. `person`: who has asked for it. */
+export function postMail(change: Change, { settings, now, network }: Post, mail: Mail, person?: string): void {
   const { kind, about, to, subject, attachments = [], ...content } = mail;
   const isWaiting = !!settings.smtpUrl && !to.endsWith(`@${settings.placeholderDomain}`);
   const record: MailRecord = {
     kind,
     about,
-    ...(isWaiting && { askedBy }),
+    ...(isWaiting && { askedBy: askerIn(neighbourhoodOf(network), person) }),
     from: settings.mailFrom,
     to,
     subject,
@@ -100,7 +100,7 @@ async function removeMails({ data }: Pick<Backend, 'data'>, where: Find['where']
 export async function sendResetMail(
   backend: Pick<Backend, 'accounts' | 'data' | 'settings' | 'now'>,
   { uid, email, isVerified, lastLoginAt }: Account,
-  askedBy: string,
+  network: string,
 ): Promise<void> {
   const ticket = await backend.accounts.sessions.createTicket('reset', { uid, email });
   // Anybody can sign up with any address, and the page asks whether it was them.
@@ -114,7 +114,7 @@ export async function sendResetMail(
     button: { text: 'Choose password', link: `${backend.settings.webUrl}/forgotPassword?${query}` },
     reason: "You received this email because a new password was asked for. If that wasn't you, you can ignore it.",
   };
-  await backend.data.change(async (change) => postMail(change, backend, mail, askedBy));
+  await backend.data.change(async (change) => postMail(change, { ...backend, network }, mail));
 }
 
 function whyCode(asker: CodeAsker): string {
@@ -141,6 +141,6 @@ export async function sendCodeMail(
   };
   await backend.data.change(async (change) => {
     for (const path of paths) change.set(path, record);
-    postMail(change, backend, mail, network);
+    postMail(change, { ...backend, network }, mail);
   });
 }

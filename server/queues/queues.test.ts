@@ -533,6 +533,11 @@ test("whoever mails somebody all the time uses up none of others' mails to them,
   // Nor by other names of the same mailbox.
   expect(await invite('crowd', await openAccount('dora'), 1, await openAccount('bob+1'))).toBe(0);
   expect(await invite('home', await openAccount('cleo'), 1)).toBe(1);
+  // Nor to the support.
+  const bye = { template: 'ACCOUNT_DELETED', email: 'support', subject: 'Bye', body: 'Moved on' };
+  for (let n = 0; n < 70; n++) await queueFrom('office', 'eve', `email_notifications/bye${n}`, bye);
+  await eventually(async () => expect(await list('email_notifications')).toEqual([]));
+  expect((await list('backend_mails')).filter(({ kind }) => kind === 'deletion')).toHaveLength(60);
   // Nor to thousands of others.
   while (server.backend.limits.take('mailOfNetwork', 'office'));
   expect(await invite('office', await openAccount('dan'), 1)).toBe(0);
@@ -701,15 +706,19 @@ test('mails go out as fast when somebody has had themselves sent many large file
 test('a code goes out at once, however many were asked for before', async () => {
   await openAccount('ann');
   const mailServer = await startWithMails();
-  const code = { kind: 'code', subject: 'Code', html: '', attachments: [], askedBy: 'eve', isWaiting: true };
-  const many = Array.from({ length: 300 }, (_, i) => `stranger${i}@example.test`);
-  await put(
-    Object.fromEntries(many.map((to) => [`backend_mails/${to}`, { ...code, to, createdAt: Date.now() - 1000 }])),
-  );
+  // One customer of a provider may have thousands of networks.
+  const askFrom = (network: string, n: number) =>
+    fetch(`${server.url}/norim-local/us-central1/sendVerificationCode`, {
+      method: 'POST',
+      headers: { 'x-forwarded-for': network },
+      body: JSON.stringify({ email: `stranger${n}@example.test`, purpose: 'SIGN_UP' }),
+    });
+  await Promise.all(Array.from({ length: 300 }, (_, n) => askFrom(`2001:db8:1:${n}::1`, n)));
   await eventually(async () => expect(mailServer.received.length).toBeGreaterThan(0));
+  const before = mailServer.received.length;
   await sendReset('ann');
   await eventually(async () => expect(mailServer.received).toContain('<ann@example.test>'));
-  expect(mailServer.received.length).toBeLessThan(200);
+  expect(mailServer.received.length).toBeLessThan(before + 20);
   await eventually(async () => expect(new Set(mailServer.received).size).toBe(301));
   expect(mailServer.received).toHaveLength(301);
   mailServer.close();

@@ -23,7 +23,7 @@ export async function mayReach(
   { kind, to, about }: Mail,
 ): Promise<boolean> {
   const customer = neighbourhoodOf(network);
-  if (kind === 'deletion') return limits.take('mailOfNetwork', customer);
+  if (kind === 'deletion') return limits.take('mailToSupport', customer);
   const mailbox = mailboxOf(to);
   if (!about || !limits.take('mailToReceiver', `${about} ${mailbox}`)) return false;
   const hasRoom =
