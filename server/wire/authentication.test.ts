@@ -213,6 +213,23 @@ test('a line of many networks learns of no more addresses than others, and sends
   }
 });
 
+test('who has signed in on a device before gets a reset mail there, however many a colleague has asked for', async () => {
+  await server.backend.accounts.create({ email: 'ann@example.test', password: 'secret1', isVerified: true });
+  const network = '192.0.2.1';
+  const account = (method: string, request: object, cookie = '') =>
+    fetch(`${server.url}/identitytoolkit.googleapis.com/v1/accounts:${method}`, {
+      method: 'POST',
+      headers: { 'x-forwarded-for': network, cookie },
+      body: JSON.stringify(request),
+    });
+  const [email, requestType] = ['ann@example.test', 'PASSWORD_RESET'];
+  const signedIn = await account('signInWithPassword', { email, password: 'secret1' });
+  while (server.backend.limits.take('resetForCaller', network));
+  expect((await account('sendOobCode', { email, requestType })).status).toBe(429);
+  const cookie = signedIn.headers.get('set-cookie') ?? '';
+  expect((await account('sendOobCode', { email, requestType }, cookie)).status).toBe(200);
+});
+
 test('who changes their password without end keeps nobody else from signing in', async () => {
   await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const { user } = await openClient().createUserWithEmailAndPassword('eve@example.test', 'secret1');

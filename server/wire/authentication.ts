@@ -147,13 +147,15 @@ const methods: Record<string, Method> = {
     const network = customerOf(request);
     const mailbox = mailboxOf(address);
     const account = accounts.find(address);
+    // Who has signed in there before gets one however many others were asked for.
+    const device = account?.isVerified && accounts.sessions.markedDevice(account.uid, signedInMark(request));
     const isTold = limits.take('accountTold', network);
     if (!account && isTold) throw new Refusal(400, 'EMAIL_NOT_FOUND');
     const mayAsk =
       !!account &&
       limits.take('resetForAddress', `${network} ${mailbox}`) &&
       limits.take('resetForAddressOfAll', mailbox) &&
-      limits.take('resetForCaller', network);
+      limits.take('resetForCaller', device || network);
     if (!mayAsk && isTold) throw tooMany();
     const sent = mayAsk && sendResetMail(backend, account, network);
     if (isTold) await sent;
