@@ -161,6 +161,21 @@ test('a rule runs also if somebody else changes its task a moment later', async 
   await expect.poll(() => runsOf(folder)).toBe(2);
 });
 
+test('a rule runs once when two people make the same change at the same moment, and again when it is made anew', async () => {
+  const folder = await folderWith([on('Task is Completed'), 'CREATE_NEW_ITEM']);
+  const task = await save(folder, { text: 'Paint', columnId: 1 });
+  const tick = (isCompleted: boolean) => models.TaskModel.onToggleTaskCompletionBox({ task, isCompleted });
+  const running = vi.spyOn(models.AutomationModel, 'checkAndRunBoardAutomations');
+  onTestFinished(() => running.mockRestore());
+  for (const times of [1, 2]) {
+    await tick(true);
+    await models.AutomationModel.checkAndRunBoardAutomations(...running.mock.lastCall!);
+    await Promise.all(running.mock.results.map(({ value }) => value));
+    expect(await tasksOf(folder)).toHaveLength(1 + times);
+    await tick(false);
+  }
+});
+
 test('what somebody enters in the moment in which a rule does so, too, stays', async () => {
   const property = { ...properties[0], title: 'State', isCustomField: true, customFieldId: 'state' };
   const enters = { property, text: 'Begun' } as Partial<RuleSide>;

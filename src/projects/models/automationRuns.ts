@@ -63,7 +63,8 @@ export async function checkAndRunBoardAutomations(
     const present = await models.TaskModel.getSingleTask(task.id, task.goalId);
     if (!present) return;
     let current: TaskRecord = { ...present, goalId: task.goalId };
-    const due = fired.filter((rule) => isDue(rule, current)).slice(0, MOST_AT_ONCE);
+    const wanted = fired.filter((rule) => isDue(rule, current)).slice(0, MOST_AT_ONCE);
+    const due = isNewTask ? wanted : await withoutBegun(task, wanted);
     // One after the other, as each goes on with what the last one left; and what takes the task away comes last.
     for (const rule of due.sort((a, b) => Number(removes(a)) - Number(removes(b)))) {
       current = await run(rule, current).catch(reported('running a rule', current));
@@ -85,6 +86,17 @@ function fires({ trigger, action }: AutomationRuleRecord, change: Parameters<typ
 
 async function versionBefore({ id, goalId }: TaskRecord): Promise<Partial<TaskRecord> | null> {
   return (await firestore().doc(`goals/${goalId}/OLD_TASKS/${id}`).get()).data() ?? null;
+}
+
+/** Two people may have made the same change at once. Keeping the version before the next one clears this. */
+function withoutBegun({ id, goalId }: TaskRecord, rules: AutomationRuleRecord[]): Promise<AutomationRuleRecord[]> {
+  const version = firestore().doc(`goals/${goalId}/OLD_TASKS/${id}`);
+  return firestore().runTransaction(async (transaction) => {
+    const begun: string[] = (await transaction.get(version)).get('begunRules') ?? [];
+    const due = rules.filter((rule) => !begun.includes(rule.id));
+    transaction.set(version, { begunRules: [...begun, ...due.map((rule) => rule.id)] }, { merge: true });
+    return due;
+  });
 }
 
 const removes = ({ action: { typeCode } }: AutomationRuleRecord): boolean =>
