@@ -441,6 +441,30 @@ test('a task on its way to another folder stays there while others write where i
   await moving;
 });
 
+test('what somebody wrote in a tunnel stays on the screen until it is sent, whatever others write in the same task', async () => {
+  await loaded();
+  const inMilk = () => store.get().tasks.find(({ id }) => id === 'milk') as TaskRecord;
+  const opened = inMilk();
+  state.set({ isOffline: true });
+  await store.edit({ kind: 'task', opened, item: { ...opened, details: 'Two litres' }, how: 'edited' });
+  let goOn = () => {};
+  const slowLine = new Promise<void>((resolve) => (goOn = resolve));
+  globalThis.fetch = async (input, init) => {
+    if (String(input).includes('offline-sync')) await slowLine;
+    return realFetch(input, init);
+  };
+  state.set({ isOffline: false });
+  const sending = store.reload();
+  const [milk, bread] = ['milk', 'bread'].map((id) => `goals/home-${uid}/task/${id}`) as [string, string];
+  await write({ [milk]: stored({ text: 'Milk', details: 'From Ida' }), [bread]: stored({ text: 'Bread' }) });
+  await write({ [`users/${uid}/changes/${uid}_0`]: { paths: [milk, bread], at: Date.now(), device: 'another' } });
+  await until(() => texts().includes('Bread'));
+  expect(inMilk().details).toBe('Two litres');
+  goOn();
+  await sending;
+  expect(inMilk().details).toBe('From Ida\nTwo litres');
+});
+
 test('what somebody did on a phone in a folder that they then deleted hides nothing else that they did there', async () => {
   const boat = `goals/boat-${uid}`;
   const folder = { title: 'Boat', userId: uid, access_level: 'PRIVATE' };
