@@ -21,9 +21,10 @@ export const sendVerificationCode = forEverybody(async ({ email, purpose, botTok
   if (purpose === 'PROVE_EMAIL' && person?.email !== address) throw new Refusal(403, 'This is not your address');
   // Phones have no bot check; the limits below hold for them too.
   if (call.isPage && !(await isHuman(call.settings, botToken))) throw new Refusal(403, 'The bot check failed');
-  const { limits, network } = call;
+  const { limits, network, settings } = call;
   const customer = neighbourhoodOf(network);
-  limits.demand('codeForCaller', customer);
+  // Nobody's program keeps those from signing up who have passed the check.
+  limits.demand('codeForCaller', call.isPage && settings.botSecret ? `${customer} people` : customer);
   const mailbox = mailboxOf(address);
   limits.demand('codeForAddress', `${customer} ${mailbox}`);
   limits.demand('codeForAddressOfAll', mailbox);

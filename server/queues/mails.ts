@@ -114,7 +114,7 @@ export async function sendResetMail(
     button: { text: 'Choose password', link: `${backend.settings.webUrl}/forgotPassword?${query}` },
     reason: "You received this email because a new password was asked for. If that wasn't you, you can ignore it.",
   };
-  await backend.data.change(async (change) => postMail(change, { ...backend, network }, mail));
+  await backend.data.change(async (change) => postMail(change, { ...backend, network }, mail, uid));
 }
 
 function whyCode(asker: CodeAsker): string {
@@ -141,6 +141,6 @@ export async function sendCodeMail(
   };
   await backend.data.change(async (change) => {
     for (const path of paths) change.set(path, record);
-    postMail(change, { ...backend, network }, mail);
+    postMail(change, { ...backend, network }, mail, asker ?? undefined);
   });
 }

@@ -574,9 +574,10 @@ async function startWithMails(greetsAfter?: number) {
   return mailServer;
 }
 
-const sendReset = (name: string) =>
+const sendReset = (name: string, network = '192.0.2.1') =>
   fetch(`${server.url}/identitytoolkit.googleapis.com/v1/accounts:sendOobCode`, {
     method: 'POST',
+    headers: { 'x-forwarded-for': network },
     body: JSON.stringify({ requestType: 'PASSWORD_RESET', email: `${name}@example.test` }),
   });
 
@@ -704,7 +705,7 @@ test('mails go out as fast when somebody has had themselves sent many large file
 });
 
 test('a code goes out at once, however many were asked for before', async () => {
-  await openAccount('ann');
+  for (const name of ['ann', 'bob']) await openAccount(name);
   const mailServer = await startWithMails();
   // One customer of a provider may have thousands of networks.
   const askFrom = (network: string, n: number) =>
@@ -715,12 +716,11 @@ test('a code goes out at once, however many were asked for before', async () => 
     });
   await Promise.all(Array.from({ length: 300 }, (_, n) => askFrom(`2001:db8:1:${n}::1`, n)));
   await eventually(async () => expect(mailServer.received.length).toBeGreaterThan(0));
-  const before = mailServer.received.length;
-  await sendReset('ann');
-  await eventually(async () => expect(mailServer.received).toContain('<ann@example.test>'));
-  expect(mailServer.received.length).toBeLessThan(before + 20);
-  await eventually(async () => expect(new Set(mailServer.received).size).toBe(301));
-  expect(mailServer.received).toHaveLength(301);
+  // Bob is where they were asked for.
+  await Promise.all([sendReset('ann'), sendReset('bob', '2001:db8:1:1::1')]);
+  await eventually(async () => expect(new Set(mailServer.received).size).toBe(302));
+  for (const name of ['ann', 'bob']) expect(mailServer.received.indexOf(`<${name}@example.test>`)).toBeLessThan(200);
+  expect(mailServer.received).toHaveLength(302);
   mailServer.close();
 });
 

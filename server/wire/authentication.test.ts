@@ -230,6 +230,26 @@ test('who has signed in on a device before gets a reset mail there, however many
   expect((await account('sendOobCode', { email, requestType }, cookie)).status).toBe(200);
 });
 
+test('a program that asks for thousands of codes keeps nobody from signing up who has passed the bot check', async () => {
+  Object.assign(server.backend.settings, { botSecret: 'secret' });
+  const ask = globalThis.fetch;
+  const check = vi
+    .spyOn(globalThis, 'fetch')
+    .mockImplementation(async (address, how) =>
+      String(address).startsWith(server.url) ? ask(address, how) : Response.json({ success: true }),
+    );
+  const sendCode = (headers: Record<string, string>) =>
+    fetch(`${server.url}/norim-local/us-central1/sendVerificationCode`, {
+      method: 'POST',
+      headers: { 'x-forwarded-for': '192.0.2.1', ...headers },
+      body: JSON.stringify({ email: 'ann@example.test', purpose: 'SIGN_UP', botToken: 'token' }),
+    });
+  while (server.backend.limits.take('codeForCaller', '192.0.2.1'));
+  expect((await sendCode({})).status).toBe(429);
+  expect((await sendCode({ 'user-agent': 'Mozilla/5.0' })).status).toBe(200);
+  check.mockRestore();
+});
+
 test('who changes their password without end keeps nobody else from signing in', async () => {
   await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const { user } = await openClient().createUserWithEmailAndPassword('eve@example.test', 'secret1');
