@@ -1,6 +1,8 @@
 import type { IncomingMessage } from 'node:http';
+import { DAY } from '@/dates/rules/days';
 import type { Caller } from './access/caller';
-import { networkOf } from './networks';
+import type { Backend } from './Backend';
+import { neighbourhoodOf, networkOf } from './networks';
 import { Refusal } from './Refusal';
 
 const HOUR = 60 * 60_000;
@@ -177,6 +179,16 @@ export const mayApproach = ({ take }: Pick<Limits, 'take'>, network: string, per
 
 export const mayBeginTalk = ({ take }: Pick<Limits, 'take'>, writer: string, person: string): boolean =>
   take('talk', `${writer} ${person.slice(0, MOST_OF_ID)}`);
+
+/**
+ * Whom limits count for that hold for all accounts in a network. Anybody may sign up hundreds of times within an hour, and
+ * uses up nothing of what there is for those who were there before.
+ */
+export function nearbyKey({ accounts, now }: Pick<Backend, 'accounts' | 'now'>, network: string, uid = ''): string {
+  const account = accounts.get(uid);
+  const isKnown = !!account?.isVerified && now() - account.createdAt > DAY;
+  return `${neighbourhoodOf(network)}${isKnown ? ' known' : ''}`;
+}
 
 /** Whom limits count for: the person, or the network of somebody who isn't signed in. */
 export const callerKey = (caller: Caller, request: IncomingMessage): string => caller?.uid ?? networkOf(request);

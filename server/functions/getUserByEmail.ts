@@ -1,8 +1,7 @@
 import { shownName } from '@/users/rules/shownName';
 import { areLinked } from '../access/askData';
 import type { Plain } from '../access/caller';
-import { tooMany } from '../limits';
-import { neighbourhoodOf } from '../networks';
+import { nearbyKey, tooMany } from '../limits';
 import { nameFrom } from '../store/address';
 import { demandPerson, type FunctionCall, forEverybody, forSignedIn } from './BackendFunction';
 
@@ -16,7 +15,8 @@ export const WEB_getUserByEmail = forEverybody(async (request, call) => {
 /** Also tells somebody who wants an address whether there is an account with it. An invitation alone makes none. */
 async function findPerson({ email, isPreflightCheck }: Plain, call: FunctionCall) {
   const { accounts, caller, data, limits, network, who } = call;
-  const isTold = limits.take('emailLookup', who) && limits.take('emailLookupOfAll', neighbourhoodOf(network));
+  const isTold =
+    limits.take('emailLookup', who) && limits.take('emailLookupOfAll', nearbyKey(call, network, caller?.uid));
   // A whole company may sign up at a time. Who has typed the code that is mailed there learns it all the same.
   if (!isTold && isPreflightCheck) return false;
   if (!isTold) throw tooMany();

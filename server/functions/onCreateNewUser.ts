@@ -1,4 +1,4 @@
-import { neighbourhoodOf } from '../networks';
+import { nearbyKey } from '../limits';
 import { Refusal } from '../Refusal';
 import { nameFrom, plainAddress } from '../store/address';
 import { forSignedIn } from './BackendFunction';
@@ -7,14 +7,15 @@ import { forSignedIn } from './BackendFunction';
  * Opens an account for somebody whom the caller invites. It gets no password, not even the one that the
  * caller sends: whoever reads the address chooses one by a reset mail.
  */
-export const onCreateNewUser = forSignedIn(async ({ email }, { accounts, data, limits, network, now, who }) => {
+export const onCreateNewUser = forSignedIn(async ({ email }, call) => {
+  const { accounts, caller, data, limits, network, now, who } = call;
   const address = plainAddress(email);
   if (!address) throw new Refusal(400, 'This is no e-mail address');
   const known = accounts.find(address);
   // Without a record and never used, it is left from a call that didn't come to its end.
   if (known && (known.lastLoginAt || (await data.read(`users/${known.uid}`)))) {
     limits.demand('emailLookup', who);
-    limits.demand('emailLookupOfAll', neighbourhoodOf(network));
+    limits.demand('emailLookupOfAll', nearbyKey(call, network, caller.uid));
     return {};
   }
   limits.demand('accountForOthers', who);

@@ -1,3 +1,4 @@
+import { nearbyKey } from '../limits';
 import { neighbourhoodOf } from '../networks';
 import { sendCodeMail } from '../queues/mails';
 import { Refusal } from '../Refusal';
@@ -24,7 +25,8 @@ export const sendVerificationCode = forEverybody(async ({ email, purpose, botTok
   const { limits, network, settings } = call;
   const customer = neighbourhoodOf(network);
   // Nobody's program keeps those from signing up who have passed the check.
-  limits.demand('codeForCaller', call.isPage && settings.botSecret ? `${customer} people` : customer);
+  const isChecked = call.isPage && settings.botSecret;
+  limits.demand('codeForCaller', isChecked ? `${customer} people` : nearbyKey(call, network, person?.uid));
   const mailbox = mailboxOf(address);
   limits.demand('codeForAddress', `${customer} ${mailbox}`);
   limits.demand('codeForAddressOfAll', mailbox);

@@ -542,6 +542,12 @@ test("whoever mails somebody all the time uses up none of others' mails to them,
   while (server.backend.limits.take('mailOfNetwork', 'office'));
   expect(await invite('office', await openAccount('dan'), 1)).toBe(0);
   expect(await invite('office', ann, 1)).toBe(1);
+  // Whoever was there the day before has their own share.
+  const fay = await openAccount('fay');
+  await server.backend.accounts.change(fay, { isVerified: true });
+  const clock = vi.spyOn(server.backend, 'now').mockReturnValue(Date.now() + 2 * 24 * 60 * 60_000);
+  expect(await invite('office', fay, 1)).toBe(1);
+  clock.mockRestore();
 });
 
 test('the outbox opens for this machine only', async () => {

@@ -3,6 +3,7 @@ import { areLinked, askData } from '../access/askData';
 import type { Plain } from '../access/caller';
 import { isId, isMember, teamPath } from '../access/people';
 import { isMailSubject } from '../access/queueConditions';
+import { nearbyKey } from '../limits';
 import { neighbourhoodOf } from '../networks';
 import type { Account } from '../store/accounts';
 import { mailboxOf } from '../store/address';
@@ -19,7 +20,7 @@ export const sendRequestedMail: Effect = async (change, queued, call) => {
 /** Asked once a mail is allowed, so that nobody uses up what an address may get from others. */
 export async function mayReach(
   reads: Reads,
-  { accounts, limits, network }: Pick<QueueCall, 'accounts' | 'limits' | 'network'>,
+  { accounts, limits, network, now }: Pick<QueueCall, 'accounts' | 'limits' | 'network' | 'now'>,
   { kind, to, about }: Mail,
 ): Promise<boolean> {
   const customer = neighbourhoodOf(network);
@@ -27,7 +28,7 @@ export async function mayReach(
   const mailbox = mailboxOf(to);
   if (!about || !limits.take('mailToReceiver', `${about} ${mailbox}`)) return false;
   const hasRoom =
-    limits.take('mailOfNetwork', customer) &&
+    limits.take('mailOfNetwork', nearbyKey({ accounts, now }, network, about)) &&
     limits.take('mailToReceiverNearby', `${customer} ${mailbox}`) &&
     limits.take('mailToReceiverOfAll', mailbox);
   // A few strangers may have used up what there is for all.

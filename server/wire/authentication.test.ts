@@ -250,6 +250,19 @@ test('a program that asks for thousands of codes keeps nobody from signing up wh
   check.mockRestore();
 });
 
+test('new accounts use up nothing of what those in their network may do who were there the day before', async () => {
+  const [email, password] = ['ann@example.test', 'secret1'];
+  await server.backend.accounts.create({ email, password, isVerified: true });
+  time += 2 * 24 * 60 * 60_000;
+  const { user } = await auth.signInWithEmailAndPassword(email, password);
+  const token = await user?.getIdToken();
+  for (const what of ['codeForCaller', 'emailLookupOfAll'] as const)
+    while (server.backend.limits.take(what, '127.0.0.1'));
+  const request = { email: 'new@example.test', purpose: 'CHANGE_EMAIL' };
+  expect((await ask('sendVerificationCode', request, token)).status).toBe(200);
+  expect((await ask('getUserByEmail', { email }, token)).status).toBe(200);
+});
+
 test('who changes their password without end keeps nobody else from signing in', async () => {
   await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const { user } = await openClient().createUserWithEmailAndPassword('eve@example.test', 'secret1');
