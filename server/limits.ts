@@ -32,8 +32,10 @@ const most = {
   /** Of one code. */
   triedCode: [5, HOUR],
   triedCodeOfAll: [150, HOUR],
+  /** Of each code, also where somebody else guesses without end. */
+  firstTry: [1, HOUR],
   /** Of all codes, from one network: who has them sent to a thousand people and tries some of each finds one within days. */
-  wrongCode: [300, HOUR],
+  anotherTry: [300, HOUR],
   resetForAddress: [5, HOUR],
   resetForAddressOfAll: [30, HOUR],
   resetForCaller: [OFFICE, HOUR],
@@ -112,8 +114,6 @@ export interface Limits {
   /** As `take`, but refuses the call. */
   demand(what: Limited, who: string): void;
   forget(what: Limited, who: string): void;
-  /** The latest one doesn't count. */
-  giveBack(what: Limited, who: string): void;
 }
 
 export const tooMany = () => new Refusal(429, 'Too many of these. Please try again later');
@@ -154,7 +154,6 @@ export function openLimits({ limits: isOn }: { limits: boolean }, now: () => num
       if (!take(what, who)) throw tooMany();
     },
     forget: (what, who) => void taken.delete(`${what} ${who}`),
-    giveBack: (what, who) => void taken.get(`${what} ${who}`)?.pop(),
   };
 }
 

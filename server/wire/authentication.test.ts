@@ -582,16 +582,14 @@ test('nor who tries some of each of a thousand codes, or one mailbox by many wri
     await codeFor(email);
     for (let code = 0; code < 5; code++) await eve('checkVerificationCode', { email, code });
   };
-  for (let n = 0; n < 59; n++) await guess(`person${n}@example.test`);
-  // Colleagues who type theirs use nothing up.
-  for (let n = 0; n < 6; n++)
-    expect(await eve('checkVerificationCode', await codeFor(`colleague${n}@example.test`))).toMatchObject({
-      isValid: true,
-    });
-  await guess('last@example.test');
+  for (let n = 0; n < 75; n++) await guess(`person${n}@example.test`);
   const found = await codeFor('ann@example.test');
+  await eve('checkVerificationCode', { ...found, code: 0 });
   expect(await eve('checkVerificationCode', found)).toMatchObject({ isValid: false });
   expect(await ann('checkVerificationCode', found)).toMatchObject({ isValid: true });
+  // Colleagues who type theirs without a mistake have nothing to do with it.
+  const colleague = await codeFor('colleague@example.test');
+  expect(await eve('checkVerificationCode', colleague)).toMatchObject({ isValid: true });
 
   const wide = await codeFor('bob@ｅxample.test');
   while (server.backend.limits.take('triedCodeOfAll', 'bob@example.test'));
