@@ -230,6 +230,26 @@ test('a note’s picture can be replaced and taken away by an editor that was op
   }
 });
 
+test('a task’s attachment can be removed by an editor that was open while it was uploaded', async () => {
+  const files = await Promise.all(
+    ['map', 'list', 'photo'].map(async (name) => ({ name, type: 'pdf', uri: await attached(name) })),
+  );
+  const [map, list, photo] = files;
+  const task = newTask('Pack', { filesArray: [map, list] });
+  await Offline.add(creation(task));
+  await Offline.syncOfflineItems();
+  await Offline.add({
+    kind: 'task',
+    item: { ...task, filesArray: [list, photo] } as TaskRecord,
+    how: 'edited',
+    opened: task,
+  });
+  await Offline.syncOfflineItems();
+  const [pack] = (await firestore().collection('goals/home/task').get()).docs;
+  const left: typeof files = pack?.data().filesArray;
+  expect(left.map(({ name }) => name)).toEqual(['list', 'photo']);
+});
+
 test('a file that the storage will never take is tried once, and the person decides about its words', async () => {
   const files = await Promise.all(['huge', 'small'].map(async (name) => ({ name, uri: await attached(name) })));
   const read = vi

@@ -169,8 +169,14 @@ function mergeValue(
 function mergePlainLists({ base, mine, theirs }: Versions<unknown>): unknown[] | null {
   const lists = [base ?? [], mine ?? [], theirs ?? []];
   if (!lists.every(Array.isArray)) return null;
-  const [old = [], ours = [], others = []] = lists.map((list: unknown[]) =>
-    list.map((value) => ({ id: JSON.stringify(value ?? null), value })),
+  const nameOf = (file: Fields | null) => JSON.stringify(file?.name);
+  const byName = new Map(lists[2]?.map((value) => [nameOf(value), value]));
+  const [old = [], ours = [], others = []] = lists.map((list: Fields[]) =>
+    list.map((each) => {
+      // A file that lay on this device only has got its address by being uploaded.
+      const value = isLocalFile(each?.uri) ? (byName.get(nameOf(each)) ?? each) : each;
+      return { id: JSON.stringify(value ?? null), value };
+    }),
   );
   return mergeLists({ base: old, mine: ours, theirs: others }).map(({ value }) => value);
 }
