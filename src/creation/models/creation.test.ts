@@ -56,17 +56,15 @@ test('the wizard’s goal has its pictures and tasks', async () => {
   expect(items).toMatchObject([{ url: 'https://a.test/1.png', caption: 'Hut' }]);
 });
 
-test('all that was thought up for a goal is being saved before the first of it has arrived: the app may end', async () => {
-  const { save } = store;
+test('all that was thought up for a goal is being saved before the goal itself has arrived: the app may end', async () => {
   const saved = new Set<string>();
   const saving = vi.spyOn(store, 'save').mockImplementation(async (change) => {
-    if (change.kind === 'goal') return save(change);
     saved.add(change.kind === 'task' ? (change.item.text ?? '') : change.kind);
     return new Promise(() => {});
   });
   const pictures = [{ url: 'https://a.test/1.png' }];
   void makeGoal({ title: 'Sail', access_level: 'PRIVATE' }, { pictures, tasks: ['Boots', 'Map', 'Rope'] });
-  await expect.poll(() => [...saved].sort()).toEqual(['Boots', 'Map', 'Rope', 'bundle', 'note']);
+  await expect.poll(() => [...saved].sort()).toEqual(['Boots', 'Map', 'Rope', 'bundle', 'goal', 'note']);
   saving.mockRestore();
 });
 

@@ -18,18 +18,18 @@ export interface GoalContent {
  * What fails later leaves the folder a little emptier; each model tells of its own failures.
  */
 export async function makeGoal(answers: Answers, { pictures, tasks }: GoalContent): Promise<GoalRecord | null> {
-  const folder = await models.GoalModel.createGoalFromGoalWizard(answers);
-  if (!folder) return null;
-  models.AnalyticsModel.logEvent('CREATED_NEW_GOAL_BOARD_FROM_SCRATCH', { title: folder.title ?? '' });
-  const fill = async () => {
+  const fill = async (folder: GoalRecord) => {
     const pinned = pictures.map((picture) =>
       models.VisionBoardModel.addImageUrlToGoal({ goalId: folder.id, ...picture }),
     );
     const notes = [Ntrans.getT(Ntrans.getAll().default_goal_note_text)];
     await Promise.all([...pinned, fillFolder(folder, { tasks, notes })]);
   };
-  // The goal is there, and whoever was told of a failure would make a second one.
-  await fill().catch(reported('filling a new goal'));
+  const folder = await models.GoalModel.createGoalFromGoalWizard(answers, (made) =>
+    // The goal is there, and whoever was told of a failure would make a second one.
+    fill(made).catch(reported('filling a new goal')),
+  );
+  if (folder) models.AnalyticsModel.logEvent('CREATED_NEW_GOAL_BOARD_FROM_SCRATCH', { title: folder.title ?? '' });
   return folder;
 }
 

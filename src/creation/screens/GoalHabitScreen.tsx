@@ -25,8 +25,9 @@ export function GoalHabitScreen({ navigation }: ScreenProps) {
     const habit = form.current.collect();
     setSaving(true);
     dismissKeyboard();
-    const goal = await GoalModel.createGoalFromGoalWizard({ ...answersOf(details), access_level });
-    if (goal && habit) await addFirstHabit(goal, habit).catch(reported("saving a goal's first habit"));
+    const goal = await GoalModel.createGoalFromGoalWizard({ ...answersOf(details), access_level }, async (made) => {
+      if (habit) await addFirstHabit(made, habit).catch(reported("saving a goal's first habit"));
+    });
     if (goal) return redirect(navigation, 'newGoal6', { goal });
     // The person knows why, and can try again.
     setSaving(false);

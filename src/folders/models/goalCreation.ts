@@ -17,8 +17,14 @@ import { getSingleGoal } from './goalReads';
 
 type NewGoal = Omit<GoalRecord, 'id'>;
 
+interface Making {
+  id?: string;
+  /** Saves what belongs into it. That waits for the folder by itself, and isn't lost if the app ends before. */
+  fill?: (folder: GoalRecord) => Promise<unknown>;
+}
+
 /** Writes a new folder of any kind for the signed-in person. Null when it could not be stored. */
-export async function createNewGoal(goal: NewGoal, id?: string): Promise<GoalRecord | null> {
+export async function createNewGoal(goal: NewGoal, { id, fill }: Making = {}): Promise<GoalRecord | null> {
   const uid = store.userId;
   // Offline the write would end only when the connection is back, and people wait for their folder.
   if (!uid || store.isOffline) return null;
@@ -37,7 +43,8 @@ export async function createNewGoal(goal: NewGoal, id?: string): Promise<GoalRec
     currentProgress: 0,
   };
   const created = { ...goal, id: folder.id, myGoalData: { ...member, id: uid }, timelineId: timeline.id };
-  return (await store.save({ kind: 'goal', item: created, how: 'made' })) ? created : null;
+  const [isStored] = await Promise.all([store.save({ kind: 'goal', item: created, how: 'made' }), fill?.(created)]);
+  return isStored ? created : null;
 }
 
 const countFolder = (uid: string) => countQuietly(`users/${uid}`, 'totalGoals');
@@ -76,7 +83,7 @@ export async function createInitialGoalOnSignup({
     currentProgress: 0,
     lastProgress: 0,
   };
-  const folder = await createNewGoal(content, id);
+  const folder = await createNewGoal(content, { id });
   if (!folder) return null;
   if (store.isOffline) return folder;
   countFolder(uid);
@@ -125,12 +132,15 @@ export interface GoalWizardAnswers {
 }
 
 /** A goal folder. Null when it could not be stored, and the person has been told. */
-export async function createGoalFromGoalWizard(answers: GoalWizardAnswers): Promise<GoalRecord | null> {
+export async function createGoalFromGoalWizard(
+  answers: GoalWizardAnswers,
+  fill?: Making['fill'],
+): Promise<GoalRecord | null> {
   const uid = store.userId;
   if (!uid) return null;
   const { title, description, startDate, access_level, date, category, bgColors, milestones = [] } = answers;
   const target = Number(answers.endGoal) || 0;
-  const folder = await createNewGoal({
+  const content = {
     ...newFolderFields(uid),
     title,
     ...(description && { description }),
@@ -151,7 +161,8 @@ export async function createGoalFromGoalWizard(answers: GoalWizardAnswers): Prom
     lastProgress: 0,
     workspaceId: answers.workspaceId ?? null,
     milestones,
-  });
+  };
+  const folder = await createNewGoal(content, { fill });
   if (!folder) {
     void showInAppAlert(Ntrans.getT(Ntrans.getAll().error_occurred_try_again));
     return null;
