@@ -51,7 +51,11 @@ export function EditableChoice({
   );
   const [isEditing, setEditing] = useState(false);
   const [list, setList] = useDraft(isEditing, choices);
-  const close = useClosing(isEditing && isChanged({ list: choices }, { list }), () => setEditing(false));
+  const close = useClosing({
+    isOpen: isEditing,
+    hasUnsavedWords: () => isChanged({ list: choices }, { list }),
+    onClose: () => setEditing(false),
+  });
   const { accentText, inkSoft } = useTheme();
   const t = Ntrans.getAll();
   const shown = isReadOnly ? choices.filter(({ id }) => id === chosen?.id) : choices;

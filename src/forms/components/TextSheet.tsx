@@ -49,8 +49,12 @@ export function TextSheet({
   const start = currentText ? `${currentText}` : '';
   const [text, setText] = useDraft(visible, start);
   const [opened] = useDraft(visible, start);
-  // A single line is soon written again.
-  const close = useClosing(visible && multiline && text.trim() !== opened.trim(), onCancel);
+  const close = useClosing({
+    isOpen: visible,
+    // A single line is soon written again.
+    hasUnsavedWords: () => multiline && text.trim() !== opened.trim(),
+    onClose: onCancel,
+  });
 
   const fault = useFault((visible && faultOf?.(text)) || null);
   const look = useFieldLook({ isFocused: true, isWrong: !!fault.error });

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { LayerHost } from '@/kit/components/modals/Layer';
 import { QuestionDialog } from '@/kit/components/modals/QuestionDialog';
 import { askBeforeLeaving } from '@/kit/models/askBeforeClosing';
+import { hearBrowserBack } from '@/navigation/browserBack';
 import '@/shell/allModels';
 import { type HabitRequest, habitDesk } from '../models/habitDesk';
 import type { RoutineRecord } from '../records';
@@ -13,8 +14,8 @@ vi.mock('react-native-gifted-charts', () => ({}));
 
 const run = { id: 'run', title: 'Run' } as RoutineRecord;
 
-function openSheets(request: HabitRequest) {
-  sim.reset({ os: 'ios' });
+function openSheets(request: HabitRequest, os: 'ios' | 'web' = 'ios') {
+  sim.reset({ os });
   render(
     <>
       <HabitSheets />
@@ -40,4 +41,13 @@ test('whoever closes what they have written of a day is asked first', async () =
   fireEvent.click(screen.getByRole('button', { name: 'Close' }));
   fireEvent.click(await screen.findByText('Keep writing'));
   expect(screen.getByDisplayValue('Along the harbour')).toBeTruthy();
+});
+
+test('the browser’s back button leaves no half-written note over another page', async () => {
+  hearBrowserBack();
+  history.replaceState({ idx: 2 }, '');
+  openSheets({ show: 'note', habit: run, day: '03-09-2026' }, 'web');
+  fireEvent.change(await screen.findByRole('textbox'), { target: { value: 'Along the harbour' } });
+  act(() => void dispatchEvent(new PopStateEvent('popstate', { state: { idx: 1 } })));
+  await screen.findByText('Keep writing');
 });

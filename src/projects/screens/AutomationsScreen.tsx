@@ -31,7 +31,7 @@ export function AutomationsScreen({ navigation }: ScreenProps) {
     if (isWeb || !isOpen) leave();
     else setOpen(false);
   };
-  const askToClose = useClosing(isOpen && hasWords, close);
+  const askToClose = useClosing({ isOpen, hasUnsavedWords: () => hasWords, onClose: close });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each folder
   useEffect(() => {

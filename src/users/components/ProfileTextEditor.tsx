@@ -43,7 +43,11 @@ export function ProfileTextEditor(props: ProfileTextEditorProps) {
   const reasonId = useId();
   const [draft, setDraft] = useDraft(isVisible, text);
   const [opened] = useDraft(isVisible, text);
-  const close = useClosing(isVisible && draft.trim() !== opened.trim(), onHide);
+  const close = useClosing({
+    isOpen: isVisible,
+    hasUnsavedWords: () => draft.trim() !== opened.trim(),
+    onClose: onHide,
+  });
   const { ink, inkSoft, accent } = useTheme();
   const error = isRefused && !draft.trim() ? Ntrans.getT(Ntrans.getAll().required) : null;
   const save = () => {

@@ -26,7 +26,11 @@ export function AddPictures({ page, visible, onHide }: AddPicturesProps) {
   const { folder, show } = page;
   const t = Ntrans.getAll();
 
-  const close = useClosing(visible && count > 0 && !isSaving, onHide);
+  const close = useClosing({
+    isOpen: visible,
+    hasUnsavedWords: () => count > 0 && !isSaving,
+    onClose: onHide,
+  });
   useLossWarning(() => isSaving);
 
   const save = async () => {

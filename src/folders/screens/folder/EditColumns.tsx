@@ -22,7 +22,11 @@ export function EditColumns({ page, visible, onHide }: EditColumnsProps) {
   const { height } = useWindowDimensions();
   const [opened] = useDraft(visible, folder);
   const [list, setList] = useDraft<LabelRecord[]>(visible, folder.columns ?? []);
-  const close = useClosing(visible && isChanged({ list: opened.columns ?? [] }, { list }), onHide);
+  const close = useClosing({
+    isOpen: visible,
+    hasUnsavedWords: () => isChanged({ list: opened.columns ?? [] }, { list }),
+    onClose: onHide,
+  });
   const t = Ntrans.getAll();
   const submit = () =>
     showGlobalConfirm({

@@ -169,7 +169,11 @@ function Editor({ page, visible, onHide }: FolderPageProps & { visible: boolean;
   const { folder, save } = page;
   const [list, setList] = useDraft(visible, folder.milestones ?? []);
   const [opened] = useDraft(visible, folder);
-  const close = useClosing(visible && isChanged({ list: opened.milestones ?? [] }, { list }), onHide);
+  const close = useClosing({
+    isOpen: visible,
+    hasUnsavedWords: () => isChanged({ list: opened.milestones ?? [] }, { list }),
+    onClose: onHide,
+  });
   const submit = () =>
     showGlobalConfirm({
       message: Ntrans.getT(t.proceed_with_changes),

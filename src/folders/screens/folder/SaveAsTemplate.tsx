@@ -22,7 +22,11 @@ interface SaveAsTemplateProps {
 export function SaveAsTemplate({ folder, visible, onHide, onSaving }: SaveAsTemplateProps) {
   const [description, setDescription] = useDraft(visible, folder.description ?? '');
   const [opened] = useDraft(visible, folder.description ?? '');
-  const close = useClosing(visible && description.trim() !== opened.trim(), onHide);
+  const close = useClosing({
+    isOpen: visible,
+    hasUnsavedWords: () => description.trim() !== opened.trim(),
+    onClose: onHide,
+  });
   const save = async () => {
     try {
       await KanbanModel.saveBoardAsTemplate(folder.id, description);
