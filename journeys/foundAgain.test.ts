@@ -104,7 +104,7 @@ const makeFilm = (page: Page) =>
 const storeHike = (backend: TestBackend, maya: Person) =>
   writeAs(backend, maya, (uid) => ownFolder('Hike', uid, { typeCode: 1, lastUpdated: day }));
 
-test('phone: a video on a vision board is watched, gets a caption by Enter and is taken away', async () => {
+test('phone: a video on a vision board is watched, gets a caption that no way out takes along, and is taken away', async () => {
   const { page, close } = await openHome('preview', '/', { before: storeHike });
   onTestFinished(close);
   await button(page, 'Folders').click();
@@ -123,8 +123,12 @@ test('phone: a video on a vision board is watched, gets a caption by Enter and i
   const player = large.locator('video');
   await expect.poll(() => player.evaluate((video: HTMLVideoElement) => video.videoWidth)).toBe(300);
   await button(page, 'Edit').last().click();
-  await page.keyboard.type('A long walk');
-  await page.keyboard.press('Enter');
+  await page.getByRole('textbox', { name: 'Caption' }).fill('A long walk');
+  await page.keyboard.press('Escape');
+  await confirm(page, 'Keep writing');
+  await button(page, 'Keep writing').waitFor({ state: 'detached' });
+  await confirm(page);
+  await page.getByRole('textbox').waitFor({ state: 'detached' });
   await large.getByText('A long walk').waitFor();
   await large.getByRole('button', { name: 'Delete', exact: true }).click();
   await page.getByRole('dialog', { name: 'Confirm' }).getByRole('button', { name: 'Delete', exact: true }).click();
@@ -150,13 +154,26 @@ test('a vision board gets a picture that was still on its way when somebody pres
 test('no way out of a sheet takes along what was written there', async () => {
   const { page, close } = await openHome('web', '/', { before: storeHike });
   onTestFinished(close);
-  await page.getByRole('link', { name: 'Folders' }).click();
-  await page.getByRole('button', { name: /^Hike/ }).click();
-  const field = page.getByRole('dialog').getByRole('textbox');
   const goOn = async () => {
     await confirm(page, 'Keep writing');
     await button(page, 'Keep writing').waitFor({ state: 'detached' });
   };
+  await page.getByRole('link', { name: 'Folders' }).click();
+  await button(page, '+ Folder').click();
+  await page.getByRole('switch').first().click();
+  await page.getByRole('switch').nth(1).click();
+  await button(page, '+ Add column').click();
+  await page.getByRole('dialog').last().getByRole('textbox').fill('On the water');
+  await page.keyboard.press('Enter');
+  await page.getByText('On the water').waitFor();
+  await page.keyboard.press('Escape');
+  await goOn();
+  await page.evaluate(() => history.back());
+  await confirm(page, 'Throw it away');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+
+  await page.getByRole('button', { name: /^Hike/ }).click();
+  const field = page.getByRole('dialog').getByRole('textbox');
   await page.getByRole('link', { name: 'Tasks' }).click();
   await page.evaluate(() => history.back());
   await button(page, 'Edit: Milestones').click();

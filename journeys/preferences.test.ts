@@ -79,7 +79,7 @@ test('what people choose shows on screens that are open, and after a restart', a
   await page.locator('img[src*="wallpaper"]').first().waitFor();
 });
 
-test('feedback that did not arrive can be sent again, and an account can go', async () => {
+test('feedback that is closed or did not arrive is still there to be sent, and an account can go', async () => {
   const app = await openHome('preview', '/?os=android');
   onTestFinished(app.close);
   const { page, context } = app;
@@ -87,6 +87,9 @@ test('feedback that did not arrive can be sent again, and an account can go', as
   await openSettings(page);
   await button(page, 'Send Feedback').click();
   await page.getByPlaceholder('Please enter your feedback here...').fill('More <b>cake</b>');
+  await button(page, 'Close').last().click();
+  await button(page, 'Keep writing').click();
+  await button(page, 'Keep writing').waitFor({ state: 'detached' });
   await context.setOffline(true);
   await button(page, 'Submit Feedback').click();
   await page

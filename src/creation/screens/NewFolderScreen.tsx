@@ -8,12 +8,14 @@ import { FormSwitch } from '@/forms/components/FormSwitch';
 import { FormArea, FormLabel, FormSection, FormSeparator } from '@/forms/components/formRows';
 import { LabelManager } from '@/forms/components/labels/LabelManager';
 import { useFault } from '@/forms/components/useFault';
+import { isChanged } from '@/forms/rules/isChanged';
 import { NorimDottedNote } from '@/kit/components/cards';
 import { dismissKeyboard } from '@/kit/components/dismissKeyboard';
 import { NorimLinkButton } from '@/kit/components/NorimLinkButton';
 import { onFill, useTheme } from '@/kit/components/theme';
 import { useBackButton } from '@/kit/components/useBackButton';
 import { useBrowserBack } from '@/kit/components/useBrowserBack';
+import { useClosing } from '@/kit/components/useClosing';
 import { useFirstHint } from '@/kit/components/useFirstHint';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { go, replace, type ScreenProps } from '@/navigation/go';
@@ -55,7 +57,19 @@ export function NewFolderScreen({ navigation }: ScreenProps) {
     const focus = setTimeout(fault.focus, 100);
     return () => clearTimeout(focus);
   }, [fault.focus]);
-  useBackButton({ handleBackButtonPress: () => isSaving || disableClose });
+  const close = useClosing({
+    isOpen: !isSaving,
+    // A name is soon written again.
+    hasUnsavedWords: () => isProject && !hasUsualColumns && isChanged({ columns: usual }, { columns }),
+    onClose: () => (navigation.canGoBack() ? navigation.goBack() : go(navigation, 'folders')),
+  });
+  useBackButton({
+    handleBackButtonPress() {
+      if (!navigation.isFocused()) return false;
+      if (!isSaving && !disableClose) close();
+      return true;
+    },
+  });
   useBrowserBack(() => isSaving);
 
   const make = () => {
@@ -77,7 +91,6 @@ export function NewFolderScreen({ navigation }: ScreenProps) {
     setSaving(false);
     void showInAppAlert(Ntrans.getT(t.error_occurred_try_again));
   };
-  const close = () => (navigation.canGoBack() ? navigation.goBack() : go(navigation, 'folders'));
 
   return (
     <FormPage

@@ -11,9 +11,14 @@ const t = Ntrans.getAll();
 /** The sheet has come up by then. */
 const FOCUS_AFTER_MS = 300;
 
+interface FeedbackProps {
+  text: string;
+  onChange: (text: string) => void;
+  onSent: () => void;
+}
+
 /** A few lines to the makers. What was typed stays until it has arrived. */
-export function Feedback({ onSent }: { onSent: () => void }) {
-  const [text, setText] = useState('');
+export function Feedback({ text, onChange, onSent }: FeedbackProps) {
   const [error, setError] = useState<string | null>(null);
   const [isLoading, setLoading] = useState(false);
   const field = useRef<InputHandle>(null);
@@ -46,7 +51,7 @@ export function Feedback({ onSent }: { onSent: () => void }) {
         }}
         placeholder={Ntrans.getT(t.pls_enter_feedback)}
         value={text}
-        onChangeText={setText}
+        onChangeText={onChange}
         error={error}
       />
       <NorimOfficialButton
