@@ -204,6 +204,9 @@ test('a stranger books half an hour, and both get the invitation', async () => {
   await ledTo('Your email');
   await page.getByPlaceholder('Your email').fill('jonas@rye.test');
   await page.getByPlaceholder('Booking details').fill('Twelve rye loaves');
+  // It doesn't close without a question.
+  const mayClose = () => page.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true })));
+  expect(await mayClose()).toBe(false);
   await send.click();
   // Nobody has words of theirs mailed to strangers.
   await page.getByPlaceholder('verification code').fill(await mailedCode(app.backend, 'jonas@rye.test'));

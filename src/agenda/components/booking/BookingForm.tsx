@@ -4,6 +4,7 @@ import Animated, { FadeInUp } from 'react-native-reanimated';
 import { NorimTextField } from '@/forms/components/NorimTextField';
 import { type Fault, useFault } from '@/forms/components/useFault';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
+import { useLossWarning } from '@/kit/components/useLossWarning';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { report } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
@@ -28,6 +29,7 @@ interface BookingFormProps {
 /** Who wants to meet, and why. What was typed stays until it has been sent. */
 export function BookingForm({ owner, visitor, start, isNarrow, onSent, onRefused }: BookingFormProps) {
   const [booking, setBooking] = useState<Booking>({ name: '', email: visitor, link: '', details: '' });
+  useLossWarning(() => !!booking.details.trim());
   const [isSending, setSending] = useState(false);
   /** The address that has yet to be shown as the visitor's own. */
   const [unproven, setUnproven] = useState<string | null>(null);
