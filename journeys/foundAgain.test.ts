@@ -165,7 +165,7 @@ test('no way out of a sheet takes along what was written there', async () => {
   await button(page, '+ Add column').click();
   await page.getByRole('dialog').last().getByRole('textbox').fill('On the water');
   await page.keyboard.press('Enter');
-  await page.getByText('On the water').waitFor();
+  await button(page, 'More: On the water').waitFor();
   await page.keyboard.press('Escape');
   await goOn();
   await page.evaluate(() => history.back());
