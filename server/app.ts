@@ -18,7 +18,7 @@ import {
 } from './http';
 import { learnInvitations } from './learnInvitations';
 import { openLimits } from './limits';
-import { notePerson } from './networks';
+import { askerOf, hasPerson, notePerson } from './networks';
 import { noteFailure } from './noteFailure';
 import { startQueues } from './queues/startQueues';
 import { writeSeed } from './seed/writeSeed';
@@ -33,6 +33,7 @@ import { KnownStates } from './store/KnownStates';
 import { openLocalData } from './store/localData';
 import { openObjects } from './store/objects';
 import { moveOwnAddresses } from './store/ownAddresses';
+import { rest } from './store/slices';
 import { openTree } from './store/tree';
 import { authenticationRoute } from './wire/authentication';
 import { firestoreRoute } from './wire/firestore';
@@ -82,8 +83,10 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
   const tree = attachTree(server, backend);
   const queues = startQueues(backend);
   const key = outboxKey(settings);
-  const noteCaller: Route = ({ request }) => {
+  const noteCaller: Route = async ({ request, method }) => {
     notePerson(request, backend.callerOf(bearerToken(request))?.uid);
+    // What has a body rests once that is here.
+    if (method === 'GET' && hasPerson(request)) await rest(askerOf(request), 0);
     return false;
   };
   routes.push(

@@ -19,6 +19,16 @@ const MOST_KNOWN = 10_000;
 
 /** For how many milliseconds somebody has lately kept all others waiting, as it was then. */
 const held = new Map<string, { time: number; at: number }>();
+/**
+ * Milliseconds there. What others ask for takes several turns, and each may have to wait for one that is so long: the largest
+ * whiteboard takes less. A second of these is free as well. From then on each leaves others so many times as much.
+ */
+const HEAVY = 150;
+const PAUSES = 4;
+
+/** Until when all in a network pause who take heavy turns. */
+const pausing = new Map<string, number>();
+
 /** Milliseconds that have been counted for anybody. */
 let counted = 0;
 
@@ -33,7 +43,7 @@ export function countTime(asker: string): () => number {
     const passed = performance.now() - start;
     const own = Math.max(0, passed - (counted - before));
     counted += own;
-    if (asker !== NOBODYS && own > LONG) noteLong(asker, own, processor);
+    if (asker !== NOBODYS && own > HEAVY) noteLong(asker, own, processor);
     return passed;
   };
 }
@@ -52,10 +62,14 @@ function noteLong(asker: string, passed: number, start: NodeJS.CpuUsage): void {
   // On a busy machine it may only have waited for its own turn.
   const { user, system } = process.cpuUsage(start);
   const time = Math.min(passed, (user + system) / 1000);
+  if (time < HEAVY * measure()) return;
+  addTime(heavyOf(asker), time);
+  keepLatest(pausing, networkOfAsker(asker), performance.now() + PAUSES * time);
   if (time < LONG * measure()) return;
   for (const who of [asker, togetherWith(asker)]) addTime(who, time);
 }
 
+const heavyOf = (asker: string) => `heavy of ${asker}`;
 const togetherWith = (asker: string) => `all in ${networkOfAsker(asker)}`;
 
 let measured: number | undefined;
@@ -74,16 +88,26 @@ function measure(): number {
 function addTime(who: string, time: number): void {
   const now = performance.now();
   const known = held.get(who) ?? { time: 0, at: now };
-  // Whoever comes last is known longest.
-  held.delete(who);
-  held.set(who, { time: time + known.time / 2 ** ((now - known.at) / LATELY), at: now });
-  const [oldest = ''] = held.keys();
-  if (held.size > MOST_KNOWN) held.delete(oldest);
+  keepLatest(held, who, { time: time + known.time / 2 ** ((now - known.at) / LATELY), at: now });
+}
+
+/** Whoever comes last is known longest. */
+function keepLatest<T>(known: Map<string, T>, who: string, what: T): void {
+  known.delete(who);
+  known.set(who, what);
+  const [oldest = ''] = known.keys();
+  if (known.size > MOST_KNOWN) known.delete(oldest);
 }
 
 /** Milliseconds until something is begun for them again. Large things wait for all in their network. */
 export const restOf = (asker: string, letters: number): number =>
-  Math.max(restAfter(asker, FREE), letters > LARGE ? restAfter(togetherWith(asker), FREE_TOGETHER) : 0);
+  Math.max(pauseOf(asker), restAfter(asker, FREE), letters > LARGE ? restAfter(togetherWith(asker), FREE_TOGETHER) : 0);
+
+/** Milliseconds until what has begun for them may go on. Colleagues without such turns don't pause with them. */
+export function pauseOf(asker: string): number {
+  const isHeavy = (held.get(heavyOf(asker))?.time ?? 0) > FREE;
+  return isHeavy ? Math.max(0, (pausing.get(networkOfAsker(asker)) ?? 0) - performance.now()) : 0;
+}
 
 function restAfter(who: string, free: number): number {
   const known = held.get(who);

@@ -68,3 +68,20 @@ test('others come in between while things are sorted that take long to compare',
   expect(step.value).toEqual(items.toSorted((a, b) => a - b));
   expect(most).toBeLessThan(3000);
 });
+
+test('whoever takes one heavy turn after the other pauses between them, and no colleague with them', async () => {
+  const end = performance.now() + 6000;
+  const takeTurns = async (asker: string, milliseconds: number) => {
+    let turns = 0;
+    for (; performance.now() < end; turns++) {
+      await shortTurn(asker);
+      // Of the processor, as others may be at work on it.
+      for (const start = process.cpuUsage(), used = () => process.cpuUsage(start); ; )
+        if (used().user + used().system > 1000 * milliseconds) break;
+    }
+    return turns;
+  };
+  const eves = [takeTurns('eve@shop', 500), takeTurns('eve@shop', 500)];
+  expect(await takeTurns('bob@shop', 1)).toBeGreaterThan(100);
+  await Promise.all(eves);
+});

@@ -1,7 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
 import { FairLine, NOBODYS } from './FairLine';
-import { countTime, goOnFor, restOf } from './rests';
+import { countTime, goOnFor, pauseOf, restOf } from './rests';
 
 /** How long one work may keep all others waiting. */
 export const SLICE = 10;
@@ -20,7 +20,6 @@ interface Waiting {
 const long = new FairLine<Waiting>();
 /** Works of many small steps, which shall not wait behind all that goes on for long. */
 const short = new FairLine<Waiting>();
-let shortCount = 0;
 /** Milliseconds. So many of them go on at once as begin within it, and what they write goes to the disk together. */
 const MOMENT = 2;
 let isGiving = false;
@@ -29,31 +28,25 @@ let isGiving = false;
  * Ends when others had their chance. Of all long works one goes on at a time: else a hundred would together keep
  * everybody waiting a hundred times as long as one. `asker`: for whom it is done.
  */
-export const nextTurn = (asker = NOBODYS): Promise<void> => waitIn((goOn) => long.add(asker, { asker, goOn }));
+export const nextTurn = (asker = NOBODYS): Promise<void> => waitIn(long, asker);
 
 /** For a step that takes little by itself, while many come at once. */
-export const shortTurn = (asker = NOBODYS): Promise<void> =>
-  waitIn((goOn) => {
-    short.add(asker, { asker, goOn });
-    shortCount += 1;
-  });
+export const shortTurn = (asker = NOBODYS): Promise<void> => waitIn(short, asker);
 
-function waitIn(join: (goOn: () => void) => void): Promise<void> {
-  return new Promise((goOn) => {
-    join(goOn);
-    if (!isGiving) void giveTurns();
-  });
+const waitIn = (line: FairLine<Waiting>, asker: string): Promise<void> =>
+  new Promise((goOn) => join(line, { asker, goOn }));
+
+function join(line: FairLine<Waiting>, waiting: Waiting): void {
+  line.add(waiting.asker, waiting);
+  if (!isGiving) void giveTurns();
 }
 
 async function giveTurns(): Promise<void> {
   isGiving = true;
-  while (shortCount || !long.isEmpty) {
+  while (!short.isEmpty || !long.isEmpty) {
     await letOthersCome();
-    for (const end = performance.now() + SLICE; shortCount && performance.now() < end; await nextRound()) {
-      for (const next = performance.now() + MOMENT; shortCount && performance.now() < next; ) {
-        shortCount -= 1;
-        await give(short);
-      }
+    for (const end = performance.now() + SLICE; !short.isEmpty && performance.now() < end; await nextRound()) {
+      for (const next = performance.now() + MOMENT; !short.isEmpty && performance.now() < next; ) await give(short);
     }
     await give(long);
     await nextRound();
@@ -64,6 +57,8 @@ async function giveTurns(): Promise<void> {
 async function give(line: FairLine<Waiting>): Promise<void> {
   const turn = line.next();
   if (!turn) return;
+  const left = pauseOf(turn.asker);
+  if (left) return void setTimeout(join, left, line, turn).unref();
   const took = await goOnFor(turn.asker, turn.goOn);
   if (line === short) short.note(turn.asker, took);
 }
