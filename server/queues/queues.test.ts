@@ -928,6 +928,7 @@ test('mails that have waited for their server for days aren’t given up when it
 
 test('mails that wait go with the person whom they are for, or of whom they tell', async () => {
   const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
+  await server.backend.accounts.change(ann, { isVerified: true });
   await server.close();
   // Nobody answers there.
   Object.assign(settings, { NORIM_SMTP_URL: 'smtp://127.0.0.1:9' });
