@@ -52,6 +52,18 @@ test('a body that comes letter by letter counts by what that takes', async () =>
   expect([isWhole, hasRoom, body.length]).toEqual([true, false, 100_000]);
 });
 
+test('a body that has given way to others before its turn came is kept no longer', async () => {
+  const other = new Share('others');
+  const sending = async function* () {
+    yield Buffer.alloc(400_000_000);
+    other.hold(200_000_000);
+  };
+  const connection = { headers: {}, socket: { setTimeout() {}, remoteAddress: 'greedy', destroy() {} } };
+  const request = Object.assign(Readable.from(sending()), connection) as unknown as IncomingMessage;
+  await expect(readBody(request, 1e9)).rejects.toMatchObject({ status: 503 });
+  other.hold(0);
+});
+
 test('whoever reads nothing of large answers, from several networks, loses them when others need the room', async () => {
   const large = Buffer.alloc(60_000_000);
   let unread = 0;

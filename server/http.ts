@@ -69,7 +69,11 @@ export async function readStart(
   let chunks: Buffer[] = [];
   let size = 0;
   let hasRoom = true;
-  const share = new Share(customerOf(request), () => request.socket.destroy());
+  const share = new Share(customerOf(request), () => {
+    // Whoever sent it may have to rest for minutes.
+    chunks = [];
+    request.socket.destroy();
+  });
   sent.set(request, share);
   request.socket.setTimeout(MOST_SILENCE);
   try {
@@ -94,7 +98,7 @@ export async function readStart(
   await (size > LARGE || !served.has(request.socket) ? shortTurn(asker) : letOthersIn(asker));
   served.add(request.socket);
   await rest(asker, size);
-  if (!hasRoom) throw noRoom();
+  if (!hasRoom || share.hasGivenWay) throw noRoom();
   return { bytes: Buffer.concat(chunks), isWhole: size <= mostBytes };
 }
 

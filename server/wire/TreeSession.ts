@@ -105,7 +105,8 @@ export class TreeSession {
   /** Ends when the client has heard of all that has changed until now. */
   private telling = Promise.resolve();
   private turn = Promise.resolve();
-  private waiting = 0;
+  /** Requests that wait for their turn. */
+  private waiting: string[] = [];
   /** What was read for the latest request, until it is answered. */
   private held: HeldResult;
 
@@ -134,15 +135,15 @@ export class TreeSession {
   }
 
   /** Many large requests may arrive together. Until this one has its turn, no more are read. */
-  private handleInTurn(text: string): void {
-    this.waiting += 1;
+  private handleInTurn(sent: string): void {
+    this.waiting.push(sent);
     this.socket.pause();
     const answer = async () => {
       await letOthersIn(this.asker);
-      await rest(this.asker, text.length);
-      this.waiting -= 1;
-      if (!this.waiting) this.socket.resume();
-      if (this.isOver) return;
+      await rest(this.asker, this.waiting[0]?.length ?? 0);
+      const text = this.waiting.shift();
+      if (!this.waiting.length) this.socket.resume();
+      if (this.isOver || text === undefined) return;
       try {
         if (this.token === undefined && text.length > MOST_LETTERS_SIGNED_OUT) this.denyUnread(text);
         else await this.handle(parseSent(text) as Message);
@@ -161,6 +162,8 @@ export class TreeSession {
 
   end(): void {
     this.isOver = true;
+    // Whoever sent them may have to rest for minutes.
+    this.waiting = [];
     this.frames.end();
     this.unsent.hold(0);
     for (const { stop } of this.listens.values()) stop();

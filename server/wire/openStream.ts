@@ -76,8 +76,8 @@ export function openStream(channel: BrowserChannel, { kind, person, asker, open,
 
   async function answerNext(): Promise<void> {
     await letOthersIn(asker);
+    await rest(asker, lengthOf(unanswered[0] ?? ''));
     const [next] = unanswered;
-    if (next !== undefined) await rest(asker, lengthOf(next));
     if (next !== undefined) await attempt(() => answer(next));
     // It may have been given up meanwhile, with all others.
     const answered = unanswered.shift();
