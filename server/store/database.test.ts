@@ -1,5 +1,6 @@
 import { chmodSync, copyFileSync, mkdirSync, readdirSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { Refusal } from '../Refusal';
 import { startBackendProcess } from '../testing/backendProcess';
@@ -72,6 +73,29 @@ test('whoever sends large writes one after the other leaves others as much time 
   });
   const begun = await database.writeSoon(() => performance.now());
   expect(begun - ended).toBeGreaterThan(59);
+  database.close();
+});
+
+test('nobody waits for more than one of the large writes that others send all the time', async () => {
+  const database = openDatabase(temporaryFolder());
+  let isOver = false;
+  const writeMuch = async (asker: string) => {
+    while (!isOver)
+      await database.writeSoon(() => {
+        for (const end = performance.now() + 200; performance.now() < end; );
+      }, asker);
+  };
+  const others = ['eve', 'mallory', 'trudy'].map((name) => writeMuch(`${name}@office`));
+  const waited: number[] = [];
+  while (waited.length < 8) {
+    await pause(150);
+    const start = performance.now();
+    await database.writeSoon(() => {}, 'ann@home');
+    waited.push(performance.now() - start);
+  }
+  isOver = true;
+  await Promise.all(others);
+  expect(waited.sort((a, b) => a - b)[5]).toBeLessThan(400);
   database.close();
 });
 

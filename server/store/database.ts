@@ -4,6 +4,7 @@ import { Refusal } from '../Refusal';
 import type { DiskRoom } from './diskRoom';
 import { FairLine, NOBODYS, networkOfAsker } from './FairLine';
 import { openPrivateFolder } from './privateFolder';
+import { Recent } from './Recent';
 import { countTime, goOnFor } from './rests';
 
 /** The one SQLite file under all stores. Each store makes its own tables in it. */
@@ -36,6 +37,8 @@ export interface Database {
  */
 const MOST_MILLISECONDS = 20;
 const MOST_ON_SLOW_DISK = 300;
+/** People who have written something lately. */
+const MOST_KNOWN = 10_000;
 
 /** Of one person. Pages write little when they open, and a single write may take a tenth of a second. */
 const WRITTEN_AT_ONCE = 3;
@@ -80,10 +83,15 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   /** What the disk took for the last commit. */
   let commitTook = 0;
   /**
-   * Large writes leave as much time to whoever reads, also those that somebody sends one after the other. The disk's own is
-   * none that they could use.
+   * Large writes leave as much time to whoever reads or writes little, also those that somebody sends one after the other. The
+   * disk's own is none that they could use.
    */
   let restsUntil = 0;
+  let isComing = false;
+  /** What each person's last write took. After a large one theirs go alone, or others would hear of their own as late. */
+  const took = new Recent<number>(MOST_KNOWN, () => 1);
+  const isLarge = ({ asker }: Waiting) => (took.get(asker) ?? 0) > MOST_MILLISECONDS;
+  const isSmall = (waiting: Waiting) => !isLarge(waiting);
 
   function perform<T>(work: () => T, { begin, end, undo }: typeof WHOLE): T {
     const [readyBefore, undoingBefore] = [ready.length, undoing.length];
@@ -130,24 +138,28 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
       return result;
     } finally {
       network = NOBODYS;
-      queue.note(waiting.asker, stop());
+      const passed = stop();
+      took.set(waiting.asker, passed);
+      queue.note(waiting.asker, passed);
     }
   }
 
   function writeWaiting(): void {
+    isComing = false;
     const start = performance.now();
-    const first = queue.next();
+    const first = (start >= restsUntil && queue.next(isLarge)) || queue.next(isSmall);
     if (first) writeTogether(first);
     const end = performance.now();
     const worked = Math.min(end - start - commitTook, MOST_ON_SLOW_DISK);
-    restsUntil = worked > 2 * MOST_MILLISECONDS ? end + worked : end;
-    if (!queue.isEmpty) writeNext();
+    if (first && worked > 2 * MOST_MILLISECONDS) restsUntil = end + worked;
+    if (queue.isEmpty) return;
+    if (first) writeNext();
+    else setTimeout(writeNext, restsUntil - end);
   }
 
   function writeNext(): void {
-    const rest = restsUntil - performance.now();
-    if (rest > 0) setTimeout(writeWaiting, rest);
-    else setImmediate(writeWaiting);
+    if (!isComing) setImmediate(writeWaiting);
+    isComing = true;
   }
 
   function writeTogether(first: Waiting): void {
@@ -167,7 +179,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
         for (const waiting of together) {
           attempt(waiting, () => perform(() => runFor(waiting), PART));
           if (!sql.inTransaction) throw new Error('The disk refused a write');
-          const next = performance.now() < end ? queue.next() : undefined;
+          const next = performance.now() < end ? queue.next(isSmall) : undefined;
           if (next) together.push(next);
         }
       });
@@ -192,8 +204,8 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
     write,
     writeSoon<T>(run: () => T, asker = NOBODYS) {
       return new Promise<T>((done, fail) => {
-        if (queue.isEmpty) writeNext();
         queue.add(asker, { asker, run, done: done as Waiting['done'], fail });
+        writeNext();
       });
     },
     writeNow<T>(run: () => T, asker = NOBODYS) {
@@ -217,7 +229,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
     },
     close() {
       if (!lock.open) return;
-      while (!queue.isEmpty) writeWaiting();
+      for (; !queue.isEmpty; writeWaiting()) restsUntil = 0;
       // Whoever copies the one file has everything.
       sql.exec('PRAGMA wal_checkpoint(TRUNCATE)');
       sql.close();
