@@ -106,6 +106,23 @@ test('what a page was saving without a connection is stored by its person’s ne
   }
 });
 
+test('a new folder that somebody saves in a tunnel is there later, though their browser has ended meanwhile', async () => {
+  const { page, context, backend, close } = await openHome('web', '/NewBoardStep1');
+  onTestFinished(close);
+  await page.getByRole('dialog').getByRole('textbox').fill('Sail to the lighthouse');
+  await page.waitForFunction(() =>
+    performance.getEntriesByType('resource').some(({ name }) => name.includes('/goalCreation-')),
+  );
+  await context.setOffline(true);
+  await page.getByRole('button', { name: 'Save' }).click();
+  await page.getByText('No connection').waitFor();
+  await page.close();
+  await context.setOffline(false);
+  const next = await context.newPage();
+  await next.goto(`${backend.url}/folders`);
+  await next.getByRole('button', { name: 'Sail to the lighthouse' }).waitFor();
+});
+
 test('letters typed before the sheet for a new task has come stand in it', async () => {
   const app = await openHome('web');
   onTestFinished(app.close);
