@@ -2,7 +2,7 @@ import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import type { Backend } from './Backend';
-import { boundConnections } from './boundConnections';
+import { boundConnections, waitAtDoor } from './boundConnections';
 import { forgetFormerWords } from './forgetFormerWords';
 import { hideOldPlaces } from './hideOldPlaces';
 import {
@@ -157,6 +157,7 @@ function withRealPort(settings: Settings, port: number): Settings {
 }
 
 async function serve(call: Call, routes: Route[], settings: Settings): Promise<void> {
+  await waitAtDoor(call.request);
   if (!passesOrigin(call, settings)) return;
   for (const route of routes) if (await route(call)) return;
   answerJson(call.response, 404, { error: 'Unknown address' });

@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { createServer } from 'node:http';
 import { type AddressInfo, connect } from 'node:net';
 import { expect, onTestFinished, test } from 'vitest';
-import { boundConnections } from './boundConnections';
+import { boundConnections, waitAtDoor } from './boundConnections';
 
 test('what a connection sends in thousands of parts is not taken apart while all others wait', async () => {
   let [begun, pieces] = [0, 0];
@@ -94,4 +94,28 @@ test('a connection that left a hundred thousand answers unread ends without keep
   // It takes half a second where each of them has an error of its own.
   expect(performance.now() - start).toBeLessThan(200);
   client.destroy();
+});
+
+test('whoever opens hundreds of connections at once lets others in before they are all served', async () => {
+  let served = 0;
+  const server = createServer(async (request, response) => {
+    await waitAtDoor(request);
+    for (const end = performance.now() + 0.5; performance.now() < end; );
+    served += 1;
+    response.setHeader('content-length', `${served}`.length).end(`${served}`);
+  });
+  boundConnections(server);
+  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
+  onTestFinished(() => void server.close());
+  const { port } = server.address() as AddressInfo;
+  const ask = async (network: string) => {
+    const socket = connect(port, '127.0.0.1');
+    socket.write(`GET / HTTP/1.1\r\nHost: a\r\nX-Forwarded-For: ${network}\r\n\r\n`);
+    const [answer] = await once(socket, 'data');
+    socket.destroy();
+    return Number(/\d+$/.exec(String(answer)));
+  };
+  const crowd = Array.from({ length: 400 }, () => ask('crowd'));
+  expect(await ask('home')).toBeLessThan(300);
+  await Promise.all(crowd);
 });

@@ -1,5 +1,8 @@
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import type { Socket } from 'node:net';
+import { customerOf } from './networks';
+import { FairLine } from './store/FairLine';
+import { nextRound, SLICE } from './store/slices';
 
 /** Browsers and proxies wait for each answer before they ask again on the same connection. */
 const MOST_AHEAD = 10;
@@ -42,6 +45,8 @@ export function boundConnections(server: Server): void {
     response.once('close', () => unanswered?.delete(response));
   });
   server.on('connection', (socket: Socket & { parser?: Parser }) => {
+    connections += 1;
+    unserved.add(socket);
     endAtOnce(socket);
     const { parser } = socket;
     const begin = parser?.onIncoming;
@@ -61,6 +66,42 @@ export function boundConnections(server: Server): void {
       for (const response of unanswered) if (!response.socket) response.destroy().emit('close');
     });
   });
+}
+
+/** Of this process, until now. */
+let connections = 0;
+const unserved = new WeakSet<Socket>();
+const door = new FairLine<() => void>();
+let isLettingIn = false;
+/** One at a time, thousands would wait for as many rounds. */
+const TOGETHER = 10;
+
+/**
+ * Before anything is done for a new connection. The system hands over one in each round of the event loop, as they came, and
+ * whatever else is done in it keeps all waiting who stand behind. So first all are taken, and then served by turns of their
+ * networks: else whoever opens thousands without a pause would let nobody else in for seconds.
+ */
+export async function waitAtDoor(request: IncomingMessage): Promise<void> {
+  if (!unserved.delete(request.socket)) return;
+  await new Promise<void>((goOn) => {
+    door.add(customerOf(request), goOn);
+    if (!isLettingIn) void letIn();
+  });
+}
+
+async function letIn(): Promise<void> {
+  isLettingIn = true;
+  while (!door.isEmpty) {
+    // What those do at once who were let in before.
+    await nextRound();
+    const end = performance.now() + SLICE;
+    for (let before = -1; before < connections && performance.now() < end; ) {
+      before = connections;
+      await nextRound();
+    }
+    for (let n = 0; n < TOGETHER; n++) door.next()?.();
+  }
+  isLettingIn = false;
 }
 
 const UNREAD = new Error('The client has gone without reading all answers');

@@ -1,5 +1,4 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import type { Socket } from 'node:net';
 import { JsonAnswer } from './JsonAnswer';
 import { parseSent, TooLargeJson } from './json';
 import { askerOf, customerOf, hasPerson } from './networks';
@@ -37,8 +36,6 @@ const ROOM_OF_PIECE = 200;
  * waits, or is long at work, would fill it.
  */
 const sent = new WeakMap<IncomingMessage, Share>();
-
-const served = new WeakSet<Socket>();
 
 const noRoom = () => new Refusal(503, 'Too much arrives at once. Please try again');
 
@@ -93,10 +90,8 @@ export async function readStart(
   }
   // Whoever hasn't said yet who they are waits neither for thousands of long requests nor for all pages of a company.
   const asker = size > SHORT || hasPerson(request) ? askerOf(request) : `short ${customerOf(request)}`;
-  // To take one apart is work, and many may lack nothing but a last letter, which all get at the same moment. And before the
-  // first work for a connection others are let in that came after it, or they would wait for all that came before.
-  await (size > LARGE || !served.has(request.socket) ? shortTurn(asker) : letOthersIn(asker));
-  served.add(request.socket);
+  // To take one apart is work, and many may lack nothing but a last letter, which all get at the same moment.
+  await (size > LARGE ? shortTurn(asker) : letOthersIn(asker));
   await rest(asker, size);
   if (!hasRoom || share.hasGivenWay) throw noRoom();
   return { bytes: Buffer.concat(chunks), isWhole: size <= mostBytes };

@@ -64,7 +64,7 @@ async function give(line: FairLine<Waiting>): Promise<void> {
 }
 
 /** Of the event loop. What goes on before it has done its part by then. */
-const nextRound = () => new Promise((begin) => setImmediate(begin));
+export const nextRound = () => new Promise((begin) => setImmediate(begin));
 
 /** Milliseconds. A round takes longer when somebody was served in it. */
 const EMPTY_ROUND = 0.03;

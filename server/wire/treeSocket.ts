@@ -2,6 +2,7 @@ import type { IncomingMessage, Server } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import type { Backend } from '../Backend';
+import { waitAtDoor } from '../boundConnections';
 import { isAllowedOrigin, reachedAt } from '../http';
 import { customerOf } from '../networks';
 import { Places } from '../store/Places';
@@ -42,7 +43,8 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
     }
   });
 
-  const upgrade = (request: IncomingMessage, connection: Duplex, head: Buffer) => {
+  const upgrade = async (request: IncomingMessage, connection: Duplex, head: Buffer) => {
+    await waitAtDoor(request);
     const { origin, host } = request.headers;
     if (request.url?.split('?')[0] !== '/.ws') return refuse(connection, '404 Not Found');
     if (!isAllowedOrigin(origin, backend.settings, host)) return refuse(connection, '403 Forbidden');
