@@ -1,6 +1,9 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { KINDS, type Kind } from '@/data/records';
 import { changeAt, queuedChangeAt } from '@/data/rules/toldChanges';
+import { askerIn } from '../store/FairLine';
+import { KnownStates } from '../store/KnownStates';
+import { restOf } from '../store/rests';
 import { nextTurn } from '../store/slices';
 import { toFields } from '../store/values';
 import { folderOf, type Person, type Planner, startPlanner } from '../testing/planner';
@@ -33,6 +36,19 @@ const job = (kind: Kind, item: object, flag?: 'isUpdate' | 'isDelete' | 'isCompl
   type: KINDS[kind].jobType,
   item: { goalId: 'home', timestamp: moment++, ...item },
   ...(flag && { [flag]: true }),
+});
+
+test('whose phone keeps all others waiting with one of several changes has to rest', async () => {
+  vi.spyOn(KnownStates.prototype, 'of').mockImplementationOnce(() => {
+    for (const start = process.cpuUsage(); process.cpuUsage(start).user < 2_000_000; );
+    return null;
+  });
+  const changes = [
+    job('task', { id: 'OFFLINE_1', text: 'New' }),
+    job('task', { id: 'old', text: 'Renamed' }, 'isUpdate'),
+  ];
+  void sync(changes).catch(() => {});
+  await expect.poll(() => restOf(askerIn('127.0.0.1', ann.uid)), { timeout: 30_000 }).toBeGreaterThan(0);
 });
 
 test('a day offline arrives exactly once, however often it is sent', async () => {

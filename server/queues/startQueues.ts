@@ -5,7 +5,7 @@ import { type Limited, mayApproach, mayBeginTalk, mayTell, speakerKey } from '..
 import { DocumentError } from '../store/DocumentError';
 import type { Change as DocumentChange } from '../store/documents';
 import { evidenceIn } from '../store/evidence';
-import { NOBODYS } from '../store/FairLine';
+import { allIn, NOBODYS } from '../store/FairLine';
 import { HeldResult } from '../store/HeldResult';
 import { openLocalData } from '../store/localData';
 import type { StoredDocument } from '../store/StoredDocument';
@@ -48,7 +48,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   const networks = new Map<string, string>();
   const actOn = async (path: string) => {
     const network = networks.get(path) ?? NOBODYS;
-    const held = new HeldResult(network);
+    const held = new HeldResult(allIn(network));
     const found = openLocalData(backend, held);
     const outcome = await act({ ...backend, data: found }, { path, network, isHopeless }).finally(() => held.letGo());
     if (outcome === 'over') networks.delete(path);

@@ -4,6 +4,9 @@ export const NOBODYS = '';
 /** For whom something waits. `person`: none for all who have no account there. */
 export const askerIn = (network: string, person?: string): string => (person ? `${person}@${network}` : network);
 
+/** For whom something is done that all of a network wait for. */
+export const allIn = (network: string): string => `@${network}`;
+
 export const networkOfAsker = (asker: string): string => asker.slice(asker.lastIndexOf('@') + 1);
 
 /**

@@ -1,8 +1,8 @@
 import { invalid } from './DocumentError';
 import { FairLine, networkOfAsker } from './FairLine';
-import { goOnFor } from './rests';
+import { goOnFor, restOf } from './rests';
 import type { StoredDocument } from './StoredDocument';
-import { letOthersIn, nextTurn, SLICE, type Sliced } from './slices';
+import { letOthersIn, nextTurn, rest, SLICE, type Sliced } from './slices';
 import { isBranch, type TreeValue } from './treeValues';
 
 type Result = (StoredDocument | null)[] | TreeValue | null;
@@ -79,6 +79,7 @@ export class HeldResult {
 
   /** A search that grows large while there is no place begins anew later: nobody holds what they have found, and waits. */
   async findNow<T extends Result>(begin: () => Sliced<T>): Promise<T> {
+    if (this.mustRest) await rest(this.asker);
     let search = begin();
     try {
       for (let start = performance.now(); ; ) {
@@ -97,12 +98,18 @@ export class HeldResult {
         }
         if (!place && performance.now() - start < SLICE) continue;
         await nextTurn(this.asker);
+        if (this.mustRest) await rest(this.asker);
         start = performance.now();
       }
     } finally {
       // Whoever writes keeps for it how all was when it began.
       search.return(null as T);
     }
+  }
+
+  /** Much may have been asked for before its first part took long. Who has a place goes on, as others wait for that. */
+  private get mustRest(): boolean {
+    return !this.taken && restOf(this.asker) > 0;
   }
 
   /** For what is read one by one, and kept as well. Ends when there is a place for all of it. */

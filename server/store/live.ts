@@ -1,4 +1,5 @@
 import type { Change, Documents } from './documents';
+import { allIn } from './FairLine';
 import { HeldResult } from './HeldResult';
 import {
   type Client,
@@ -253,7 +254,7 @@ export function openLive(documents: Documents): Live {
     if (where.has(network)) return;
     where.set(network, waiting);
     if (where === searching) void searchBehind(network, waiting);
-    else void nextTurn(network).then(() => inSlices(tellBehind(network, waiting), network));
+    else void nextTurn(allIn(network)).then(() => inSlices(tellBehind(network, waiting), allIn(network)));
   }
 
   function* tellBehind(network: string, waiting: Waiting): Sliced<void> {
@@ -287,11 +288,11 @@ export function openLive(documents: Documents): Live {
 
   /** One after the other: each may hold much, and thousands may be set off by one write. */
   async function searchBehind(network: string, waiting: Waiting): Promise<void> {
-    await nextTurn(network);
+    await nextTurn(allIn(network));
     while (waiting.size)
       for (const [client, listeners] of waiting) {
         const [listener] = [...listeners] as [Listener];
-        const held = new HeldResult(network);
+        const held = new HeldResult(allIn(network));
         let isTold = false;
         for await (const change of listener.searchAnew(held)) {
           tell(client, [[listener, change]]);

@@ -1,20 +1,61 @@
-import { expect, test } from 'vitest';
-import { restOf } from './rests';
+import { expect, test, vi } from 'vitest';
+import { HeldResult } from './HeldResult';
+import { countTime, restOf } from './rests';
 import { rest, shortTurn } from './slices';
 
-async function work(asker: string, milliseconds: number): Promise<void> {
-  await shortTurn(asker);
-  await rest(asker, 1);
-  for (const end = performance.now() + milliseconds; performance.now() < end; );
+/** Milliseconds of the processor, as others may be at work on it. */
+function work(milliseconds: number): void {
+  for (const start = process.cpuUsage(); ; ) {
+    const { user, system } = process.cpuUsage(start);
+    if (user + system > 1000 * milliseconds) return;
+  }
 }
 
-test('whoever keeps all others waiting for a second waits far longer until anything more is done for them', async () => {
-  const start = performance.now();
-  const eves = Array.from({ length: 10 }, () => work('eve@office', 1100));
-  await work('ann@office', 100);
-  await work('ann@office', 100);
-  expect(performance.now() - start).toBeLessThan(2000);
-  expect(restOf('eve@office', 1)).toBeGreaterThan(15_000);
-  expect([restOf('ann@office', 1), restOf('ann@office', 1e6), restOf('eve@home', 1)]).toEqual([0, 0, 0]);
-  void eves;
+test.each([
+  [
+    'begins',
+    async (asker: string, work: () => void) => {
+      await shortTurn(asker);
+      await rest(asker);
+      work();
+    },
+  ],
+  [
+    'searches',
+    async (asker: string, work: () => void) => {
+      await shortTurn(asker);
+      await new HeldResult(asker).find(function* () {
+        work();
+        yield 0;
+        return null;
+      });
+    },
+  ],
+])(
+  'whoever keeps all others waiting while something %s rests, also with all that was asked for before',
+  async (how, ask) => {
+    const [eve, ann, other] = [`eve@${how}`, `ann@${how}`, `eve@home of ${how}`];
+    let done = 0;
+    const all = Array.from({ length: 10 }, () => ask(eve, () => work(done++ ? 0 : 1500)));
+    for (let i = 0; i < 20; i++) await ask(ann, () => work(10));
+    expect(done).toBe(1);
+    expect(restOf(eve)).toBeGreaterThan(15_000);
+    expect([restOf(ann), restOf(ann, 1e6), restOf(other)]).toEqual([0, 0, 0]);
+    void all;
+  },
+);
+
+test('who had a part in a network keeping all others waiting for long rests as long as that, and no colleague', () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  vi.spyOn(process, 'cpuUsage').mockReturnValue({ user: 1e9, system: 0 });
+  for (const eve of ['eve1@cafe', 'eve2@cafe', 'eve3@cafe', 'eve4@cafe']) {
+    const stop = countTime(eve);
+    vi.advanceTimersByTime(9000);
+    stop();
+  }
+  vi.advanceTimersByTime(200_000);
+  expect([restOf('ann@cafe'), restOf('eve4@elsewhere')]).toEqual([0, 0]);
+  expect(restOf('eve1@cafe')).toBeGreaterThan(30_000);
+  vi.restoreAllMocks();
+  vi.useRealTimers();
 });

@@ -1,4 +1,4 @@
-import { NOBODYS, networkOfAsker } from './FairLine';
+import { allIn, NOBODYS, networkOfAsker } from './FairLine';
 
 /** Every machine takes about as many of its own steps for it: a millisecond on a quick one. */
 const MEASURE = `[${'{"name":"a","n":1},'.repeat(5000)}0]`;
@@ -31,6 +31,10 @@ const pausing = new Map<string, number>();
 
 /** Milliseconds that have been counted for anybody. */
 let counted = 0;
+let served = NOBODYS;
+
+/** For whom this process works at the moment, as far as that is known. */
+export const nowServed = (): string => served;
 
 /**
  * Counts how long this process works for somebody, until what it gives is called. However well requests are bounded, somebody
@@ -39,7 +43,9 @@ let counted = 0;
  */
 export function countTime(asker: string): () => number {
   const [start, before, processor] = [performance.now(), counted, process.cpuUsage()];
+  served = asker;
   return () => {
+    served = NOBODYS;
     const passed = performance.now() - start;
     const own = Math.max(0, passed - (counted - before));
     counted += own;
@@ -66,11 +72,11 @@ function noteLong(asker: string, passed: number, start: NodeJS.CpuUsage): void {
   addTime(heavyOf(asker), time);
   keepLatest(pausing, networkOfAsker(asker), performance.now() + PAUSES * time);
   if (time < LONG * measure()) return;
-  for (const who of [asker, togetherWith(asker)]) addTime(who, time);
+  for (const who of new Set([asker, togetherWith(asker)])) addTime(who, time);
 }
 
 const heavyOf = (asker: string) => `heavy of ${asker}`;
-const togetherWith = (asker: string) => `all in ${networkOfAsker(asker)}`;
+const togetherWith = (asker: string) => allIn(networkOfAsker(asker));
 
 let measured: number | undefined;
 /** Of this machine: it may be a small one. */
@@ -99,9 +105,16 @@ function keepLatest<T>(known: Map<string, T>, who: string, what: T): void {
   if (known.size > MOST_KNOWN) known.delete(oldest);
 }
 
-/** Milliseconds until something is begun for them again. Large things wait for all in their network. */
-export const restOf = (asker: string, letters: number): number =>
-  Math.max(pauseOf(asker), restAfter(asker, FREE), letters > LARGE ? restAfter(togetherWith(asker), FREE_TOGETHER) : 0);
+/**
+ * Milliseconds until something is begun for them again. Large things wait for all in their network, and so does whoever had a
+ * part in it.
+ */
+export function restOf(asker: string, letters = 0): number {
+  const all = togetherWith(asker);
+  if (asker === all) return 0;
+  const isPartOfIt = letters > LARGE || held.has(asker);
+  return Math.max(pauseOf(asker), restAfter(asker, FREE), isPartOfIt ? restAfter(all, FREE_TOGETHER) : 0);
+}
 
 /** Milliseconds until what has begun for them may go on. Colleagues without such turns don't pause with them. */
 export function pauseOf(asker: string): number {
@@ -111,6 +124,6 @@ export function pauseOf(asker: string): number {
 
 function restAfter(who: string, free: number): number {
   const known = held.get(who);
-  if (!known || known.time < free) return 0;
+  if (!known || known.time < free * Math.max(1, measure())) return 0;
   return Math.max(0, known.at + Math.min(LONGEST, TIMES * known.time) - performance.now());
 }

@@ -1,7 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
 import { FairLine, NOBODYS } from './FairLine';
-import { countTime, goOnFor, pauseOf, restOf } from './rests';
+import { countTime, goOnFor, nowServed, pauseOf, restOf } from './rests';
 
 /** How long one work may keep all others waiting. */
 export const SLICE = 10;
@@ -13,7 +13,10 @@ export const SLICE = 10;
 export type Sliced<T> = Generator<number | undefined, T, undefined>;
 
 interface Waiting {
+  /** In whose place it stands. */
   asker: string;
+  /** For whom it goes on. */
+  served: string;
   goOn(): void;
 }
 
@@ -28,13 +31,13 @@ let isGiving = false;
  * Ends when others had their chance. Of all long works one goes on at a time: else a hundred would together keep
  * everybody waiting a hundred times as long as one. `asker`: for whom it is done.
  */
-export const nextTurn = (asker = NOBODYS): Promise<void> => waitIn(long, asker);
+export const nextTurn = (asker?: string): Promise<void> => waitIn(long, asker);
 
 /** For a step that takes little by itself, while many come at once. */
-export const shortTurn = (asker = NOBODYS): Promise<void> => waitIn(short, asker);
+export const shortTurn = (asker?: string): Promise<void> => waitIn(short, asker);
 
-const waitIn = (line: FairLine<Waiting>, asker: string): Promise<void> =>
-  new Promise((goOn) => join(line, { asker, goOn }));
+const waitIn = (line: FairLine<Waiting>, asker = NOBODYS): Promise<void> =>
+  new Promise((goOn) => join(line, { asker, served: asker || nowServed(), goOn }));
 
 function join(line: FairLine<Waiting>, waiting: Waiting): void {
   line.add(waiting.asker, waiting);
@@ -59,7 +62,7 @@ async function give(line: FairLine<Waiting>): Promise<void> {
   if (!turn) return;
   const left = pauseOf(turn.asker);
   if (left) return void setTimeout(join, left, line, turn).unref();
-  const took = await goOnFor(turn.asker, turn.goOn);
+  const took = await goOnFor(turn.served, turn.goOn);
   if (line === short) short.note(turn.asker, took);
 }
 
@@ -151,7 +154,7 @@ export async function letOthersIn(asker = NOBODYS): Promise<void> {
  * Before anything is done that somebody has asked for: it holds nothing yet for which others wait. Ends when this person has
  * waited long enough for having kept them waiting.
  */
-export async function rest(asker: string, letters: number): Promise<void> {
+export async function rest(asker: string, letters = 0): Promise<void> {
   for (let left = restOf(asker, letters); left; left = restOf(asker, letters)) {
     await pause(left, null, { ref: false });
     // What has waited with it may take as long.
