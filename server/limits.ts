@@ -32,7 +32,7 @@ const most = {
   /** Of one code. */
   triedCode: [5, HOUR],
   triedCodeOfAll: [150, HOUR],
-  /** Of each code, also where somebody else guesses without end. */
+  /** Of each code, wherever it is typed. It counts also where somebody else guesses without end. */
   firstTry: [1, HOUR],
   /** Of all codes, from one network: who has them sent to a thousand people and tries some of each finds one within days. */
   anotherTry: [300, HOUR],

@@ -14,11 +14,10 @@ export const checkVerificationCode = forEverybody(async ({ email, code, purpose 
   // Nothing is remembered of guesses where there is nothing to guess: anybody may send millions.
   if (!address || !(await hasCode(data, { address, network, asker }))) return { isValid: false };
   const customer = neighbourhoodOf(network);
-  const who = `${customer} ${address}`;
   const mayTry =
-    limits.take('triedCode', who) &&
+    limits.take('triedCode', `${customer} ${address}`) &&
     limits.take('triedCodeOfAll', mailboxOf(address)) &&
-    (limits.take('firstTry', who) || limits.take('anotherTry', customer));
+    (limits.take('firstTry', address) || limits.take('anotherTry', customer));
   if (!mayTry) return { isValid: false };
   const checked = await checkCode(data, { address, network, code, asker, isForAsker: !!purpose, now: now() });
   // Who types it here has shown that the account and the mailbox are in one hand.

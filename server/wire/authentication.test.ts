@@ -587,9 +587,14 @@ test('nor who tries some of each of a thousand codes, or one mailbox by many wri
   await eve('checkVerificationCode', { ...found, code: 0 });
   expect(await eve('checkVerificationCode', found)).toMatchObject({ isValid: false });
   expect(await ann('checkVerificationCode', found)).toMatchObject({ isValid: true });
-  // Colleagues who type theirs without a mistake have nothing to do with it.
+  // Nor does who has many networks get another first try in each.
+  while (server.backend.limits.take('anotherTry', '192.0.2.3'));
+  const checked = await from('192.0.2.3')('/norim-local/us-central1/checkVerificationCode', found);
+  expect(checked).toMatchObject({ isValid: false });
+  // Colleagues who type theirs without a mistake have nothing to do with it, nor do others once they have a new one.
   const colleague = await codeFor('colleague@example.test');
   expect(await eve('checkVerificationCode', colleague)).toMatchObject({ isValid: true });
+  expect(await eve('checkVerificationCode', await codeFor('ann@example.test'))).toMatchObject({ isValid: true });
 
   const wide = await codeFor('bob@ｅxample.test');
   while (server.backend.limits.take('triedCodeOfAll', 'bob@example.test'));
