@@ -1,7 +1,6 @@
 import { isId } from './access/people';
 import type { Backend } from './Backend';
 import { BOOKINGS } from './functions/bookedTimes';
-import { RENEWALS } from './outside/calendly';
 import type { Find, Writer } from './store/Data';
 import { eachOf, inSlices, type Sliced } from './store/slices';
 
@@ -49,7 +48,6 @@ export async function forgetRecords(stores: Stores, uid: string): Promise<void> 
   for (const place of ['users', 'offline_sync']) await removeBelow(stores, `${place}/${uid}`);
   await removeFound(stores, { collection: 'user_feedback', where: [['userId', '==', uid]] });
   await removeFound(stores, { collection: BOOKINGS, where: [['ownerId', '==', uid]] });
-  await removeFound(stores, { collection: RENEWALS, where: [['uid', '==', uid]] });
   await remove(stores, [...alone.map(({ path }) => path), `contacts/${uid}`, `challenge_users/${uid}`]);
   stores.demandSession?.();
   await data.change(async (change) => change.set(`users/${uid}`, { name: 'deleted user', deletedOn: now() }));

@@ -28,10 +28,9 @@ const sampleGrant = (backend: Backend) => ({
 
 /**
  * Who has renewed a sign-in goes on with it, and nobody else: whoever has once known their password may have copied it from
- * their record, and would read the calendar through an account of their own.
+ * their record, and would read the calendar through an account of their own. So this stays also when their account goes.
  */
-export const RENEWALS = 'backend_calendly';
-const renewalOf = (refreshToken: unknown) => `${RENEWALS}/${digestOf(String(refreshToken))}`;
+const renewalOf = (refreshToken: unknown) => `backend_calendly/${digestOf(String(refreshToken))}`;
 
 /** `/outside/calendly`: the service itself, with our id and secret added. */
 export async function askCalendly(backend: Backend, call: Call, path: string, { uid }: Person): Promise<void> {

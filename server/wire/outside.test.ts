@@ -2,6 +2,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterEach, expect, test, vi } from 'vitest';
 import { type RunningBackend, startBackend } from '../app';
+import { forgetPerson } from '../forgetPerson';
 import { neighbourhoodOf } from '../networks';
 import { googleEvents } from '../outside/google';
 import { fetchPublicPage, isPublicAddress } from '../outside/publicFetch';
@@ -193,6 +194,8 @@ test('whoever has copied the sign-in of somebody’s Calendly account can’t go
   const { refresh_token: copied } = (await renew(ann, 'first')).json();
   expect((await renew(eve, copied)).status).toBe(403);
   expect((await renew(ann, copied)).json()).toEqual({ refresh_token: 'token 2' });
+  await forgetPerson(server.backend, ann.uid);
+  expect((await renew(eve, 'token 2')).status).toBe(403);
   service.mockRestore();
 });
 
