@@ -16,7 +16,7 @@ export const endOnlookers = forSignedIn(
     // First, or who is signed in as well lets others in again meanwhile. The person chooses a new one by the mail.
     if (isPasswordKnown) await accounts.setPassword(caller.uid, randomUUID());
     if (!isKnown) await end(data, caller.uid);
-    if (isPasswordKnown && account) await sendResetMail(call, account, account.uid);
+    if (isPasswordKnown && account) await sendResetMail(call, account);
     // Whoever had the account before may have said so while its owner got it back.
     await settleOnlookers(data, caller.uid, isPasswordKnown ? undefined : { demandSession });
     return { needsPassword: isPasswordKnown };

@@ -98,9 +98,8 @@ async function removeMails({ data }: Pick<Backend, 'data'>, where: Find['where']
 }
 
 export async function sendResetMail(
-  backend: Pick<Backend, 'accounts' | 'data' | 'settings' | 'now'>,
+  backend: Pick<Backend, 'accounts' | 'data'> & Post,
   { uid, email, isVerified, lastLoginAt }: Account,
-  network: string,
 ): Promise<void> {
   const ticket = await backend.accounts.sessions.createTicket('reset', { uid, email });
   // Anybody can sign up with any address, and the page asks whether it was them.
@@ -114,7 +113,7 @@ export async function sendResetMail(
     button: { text: 'Choose password', link: `${backend.settings.webUrl}/forgotPassword?${query}` },
     reason: "You received this email because a new password was asked for. If that wasn't you, you can ignore it.",
   };
-  await backend.data.change(async (change) => postMail(change, { ...backend, network }, mail, uid));
+  await backend.data.change(async (change) => postMail(change, backend, mail, uid));
 }
 
 function whyCode(asker: CodeAsker): string {

@@ -157,7 +157,7 @@ const methods: Record<string, Method> = {
       limits.take('resetForAddressOfAll', mailbox) &&
       limits.take('resetForCaller', device || network);
     if (!mayAsk && isTold) throw tooMany();
-    const sent = mayAsk && sendResetMail(backend, account, network);
+    const sent = mayAsk && sendResetMail({ ...backend, network }, account);
     if (isTold) await sent;
     // How long it takes would tell it, too.
     else if (sent) sent.catch((error) => noteFailure('Sending a reset mail', error));
