@@ -57,11 +57,14 @@ type Post = Pick<Backend, 'settings' | 'now'> & { network: string };
 /** Stored together with what caused it, so that a mail is neither lost nor written twice. `person`: who has asked for it. */
 export function postMail(change: Change, { settings, now, network }: Post, mail: Mail, person?: string): void {
   const { kind, about, to, subject, attachments = [], ...content } = mail;
+  // Somebody sits in front of these: a hundred colleagues who invite others would keep newcomers from theirs for minutes.
+  const isUrgent = kind === 'code' || kind === 'reset';
+  const line = `${neighbourhoodOf(network)}${isUrgent ? ' urgent' : ''}`;
   const isWaiting = !!settings.smtpUrl && !to.endsWith(`@${settings.placeholderDomain}`);
   const record: MailRecord = {
     kind,
     about,
-    ...(isWaiting && { askedBy: askerIn(neighbourhoodOf(network), person) }),
+    ...(isWaiting && { askedBy: askerIn(line, person) }),
     from: settings.mailFrom,
     to,
     subject,

@@ -730,6 +730,27 @@ test('a code goes out at once, however many were asked for before', async () => 
   mailServer.close();
 });
 
+test('newcomers get their codes at once while their colleagues have others mailed', async () => {
+  const colleagues = await Promise.all(Array.from({ length: 30 }, (_, n) => openAccount(`colleague${n}`)));
+  for (const uid of colleagues) await server.backend.accounts.change(uid, { isVerified: true });
+  const mailServer = await startWithMails();
+  const network = '192.0.2.1';
+  const mails = Array.from({ length: 300 }, (_, n) =>
+    queueFrom(network, colleagues[n % 30] ?? '', `ics_email_notifications/${n}`, { msg: { subject: 'Lunch' } }),
+  );
+  const codes = Array.from({ length: 9 }, (_, n) =>
+    fetch(`${server.url}/norim-local/us-central1/sendVerificationCode`, {
+      method: 'POST',
+      headers: { 'x-forwarded-for': network },
+      body: JSON.stringify({ email: `new${n}@example.test`, purpose: 'SIGN_UP' }),
+    }),
+  );
+  await Promise.all([...mails, ...codes]);
+  await eventually(async () => expect(mailServer.received).toHaveLength(309));
+  expect(mailServer.received.findLastIndex((to) => to.startsWith('<new'))).toBeLessThan(150);
+  mailServer.close();
+});
+
 /** Starts anew with a push service, which refuses all that comes together with a foreign device. */
 async function startWithPushes(failsAt = 0) {
   const pushes = { received: [] as Plain[], requests: 0, answerAfter: 0, hangsUp: false };
