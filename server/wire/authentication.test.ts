@@ -575,6 +575,8 @@ test('nor who tries some of each of a thousand codes, or one mailbox by many wri
     return from(network)(`/norim-local/us-central1/${name}`, request);
   }) as [ReturnType<typeof from>, ReturnType<typeof from>];
   const codeFor = async (email: string) => {
+    // Of mails with the same moment an earlier one may be read.
+    time++;
     await eve('sendVerificationCode', { email, purpose: 'SIGN_UP' });
     return { email, code: codeIn(await lastMail(email)) };
   };
