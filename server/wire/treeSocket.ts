@@ -44,6 +44,8 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
   });
 
   const upgrade = async (request: IncomingMessage, connection: Duplex, head: Buffer) => {
+    // Who hangs up meanwhile must not end the process.
+    connection.on('error', () => {});
     await waitAtDoor(request);
     const { origin, host } = request.headers;
     if (request.url?.split('?')[0] !== '/.ws') return refuse(connection, '404 Not Found');
@@ -92,6 +94,5 @@ function* checkRights(all: Iterable<TreeListening>): Sliced<void> {
 }
 
 function refuse(connection: Duplex, status: string): void {
-  connection.on('error', () => {});
   connection.end(`HTTP/1.1 ${status}\r\nConnection: close\r\nContent-Length: 0\r\n\r\n`);
 }
