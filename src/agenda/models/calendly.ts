@@ -47,10 +47,16 @@ async function ask(address: string, init: RequestInit = {}): Promise<Response> {
 
 let renewal: Promise<Grant | null> | null = null;
 
-/** Each renewal ends the grant before it, so two at once would lose the link. */
-function renew(refreshToken: string): Promise<Grant | null> {
+/**
+ * Each renewal ends the grant before it, so two at once would lose the link. What is stored counts: another device may have
+ * renewed it since this one has read who is here.
+ */
+function renew(): Promise<Grant | null> {
   renewal ??= (async () => {
-    const body = new URLSearchParams({ grant_type: 'refresh_token', refresh_token: refreshToken }).toString();
+    const { calendalyObj } = (await models.UserModel.getUserDetails()) ?? {};
+    const stored: Grant | null = JSON.parse(calendalyObj || 'null');
+    if (!stored?.refresh_token) return null;
+    const body = new URLSearchParams({ grant_type: 'refresh_token', refresh_token: stored.refresh_token }).toString();
     const headers = { 'Content-Type': 'application/x-www-form-urlencoded; charset=UTF-8' };
     const reply = await ask(`${service()}/oauth/token`, { method: 'POST', headers, body });
     if (!reply.ok) return null;
@@ -65,11 +71,9 @@ function renew(refreshToken: string): Promise<Grant | null> {
 
 /** What others have booked with the person. None without a link, or when the service can't be reached. */
 export async function calendlyEvents(from: Date, to: Date): Promise<CalendarEventItem[]> {
-  const { calendalyObj } = store.currentUser;
-  if (!calendalyObj || store.isOffline) return [];
+  if (!store.currentUser.calendalyObj || store.isOffline) return [];
   try {
-    const stored: Grant = JSON.parse(calendalyObj);
-    const grant = stored.refresh_token ? await renew(stored.refresh_token) : null;
+    const grant = await renew();
     if (!grant) return [];
     const headers = { 'X-Calendly-Token': grant.access_token };
     const question = new URLSearchParams({
