@@ -84,7 +84,7 @@ export async function removeMailsOf(
   { uid, email, isVerified }: Account,
 ): Promise<void> {
   // Anybody may have signed up with the address, whose owner waits for a code.
-  await (isVerified ? removeMails(backend, [['to', '==', email]]) : removeSentTo(backend, email));
+  if (isVerified) await removeMails(backend, [['to', '==', email]]);
   await removeMails(backend, [['about', '==', uid]]);
 }
 

@@ -666,10 +666,10 @@ test('mails to an address that somebody has left are gone before their account i
 
 test('who deletes an account with an address that was never theirs leaves the mails that its owner waits for', async () => {
   const { user: eve } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
-  const { data } = server.backend;
-  await data.change(async (change) => change.set('backend_mails/code', { to: 'ann@example.test', isWaiting: true }));
+  // Without a mail server it is read here.
+  await ask('sendVerificationCode', { email: 'ann@example.test', purpose: 'SIGN_UP' });
   await eve?.delete();
-  expect(await data.read('backend_mails/code')).not.toBeNull();
+  expect(await lastMail('ann@example.test')).toMatchObject({ kind: 'code' });
 });
 
 test('who gives up an address that was never theirs leaves what others have sent there', async () => {
