@@ -41,3 +41,14 @@ test('what two people add to lists as long as they may be stays', () => {
   const merged = withQueuedEdit('task', { opened: { milestones: days }, item }, { milestones: [...days, 'theirs'] });
   expect(merged.milestones).toEqual([...days, 'mine', 'theirs']);
 });
+
+test('a document that is attached on a phone takes neither place nor content of another one with its name', () => {
+  const file = (uri: string) => ({ name: 'plan.pdf', uri });
+  const [old, second, newer] = ['file:///1', 'file:///2', 'file:///3'].map(file);
+  const [stored, storedSecond, others] = ['https://a.test/1', 'https://a.test/2', 'https://a.test/9'].map(file);
+  const merge = (opened: unknown[], filesArray: unknown[], theirs: unknown[]) =>
+    withQueuedEdit('task', { opened: { filesArray: opened }, item: { filesArray } }, { filesArray: theirs }).filesArray;
+  expect(merge([old], [newer], [stored])).toEqual([newer]);
+  expect(merge([old], [old, newer], [stored, others])).toEqual([stored, newer, others]);
+  expect(merge([old, second], [second], [stored, storedSecond])).toEqual([storedSecond]);
+});

@@ -2,6 +2,7 @@ import { DAY, MINUTE } from '@/dates/rules/days';
 import { dueTimeOf } from '@/tasks/rules/dueTime';
 import type { DocumentWrite, Kind, KindRecords } from '../records';
 import { isLocalFile } from './isLocalFile';
+import { groupsOf } from './lists';
 import {
   isSame,
   LETTERS_OF_ONE,
@@ -169,16 +170,19 @@ function mergeValue(
 function mergePlainLists({ base, mine, theirs }: Versions<unknown>): unknown[] | null {
   const lists = [base ?? [], mine ?? [], theirs ?? []];
   if (!lists.every(Array.isArray)) return null;
-  const nameOf = (file: Fields | null) => JSON.stringify(file?.name);
-  const byName = new Map(lists[2]?.map((value) => [nameOf(value), value]));
-  const [old = [], ours = [], others = []] = lists.map((list: Fields[]) =>
+  const [before = [], ours = [], others = []] = lists as Fields[][];
+  const uploaded = groupsOf(others, (file) => JSON.stringify(file?.name));
+  // A file that lay on this device only has got its address by being uploaded. Another one may have the same name.
+  const places = new Map<unknown, Fields | undefined>();
+  for (const file of before)
+    if (isLocalFile(file?.uri)) places.set(file.uri, uploaded.get(JSON.stringify(file.name))?.shift());
+  const listed = (list: Fields[]) =>
     list.map((each) => {
-      // A file that lay on this device only has got its address by being uploaded.
-      const value = isLocalFile(each?.uri) ? (byName.get(nameOf(each)) ?? each) : each;
+      const value = places.get(each?.uri) ?? each;
       return { id: JSON.stringify(value ?? null), value };
-    }),
-  );
-  return mergeLists({ base: old, mine: ours, theirs: others }).map(({ value }) => value);
+    });
+  const merged = mergeLists({ base: listed(before), mine: listed(ours), theirs: listed(others) });
+  return merged.map(({ value }) => value);
 }
 
 /** Not a choice, such as a priority: it is one or the other. */
