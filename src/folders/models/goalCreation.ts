@@ -44,7 +44,11 @@ export async function createNewGoal(goal: NewGoal, { id, fill }: Making = {}): P
   };
   const created = { ...goal, id: folder.id, myGoalData: { ...member, id: uid }, timelineId: timeline.id };
   const [isStored] = await Promise.all([store.save({ kind: 'goal', item: created, how: 'made' }), fill?.(created)]);
-  return isStored ? created : null;
+  if (isStored) return created;
+  // The form has it still, and nobody has deleted a folder.
+  const { get, settle } = models.refusedChanges;
+  await settle(get().filter(({ item }) => item.goalId === folder.id));
+  return null;
 }
 
 const countFolder = (uid: string) => countQuietly(`users/${uid}`, 'totalGoals');
