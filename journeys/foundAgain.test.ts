@@ -168,6 +168,8 @@ test('no way out of a sheet takes along what was written there', async () => {
   await button(page, 'More: On the water').waitFor();
   await page.keyboard.press('Escape');
   await goOn();
+  await button(page, 'Goals, projects, whiteboards and templates').click();
+  await goOn();
   await page.evaluate(() => history.back());
   await confirm(page, 'Throw it away');
   await page.getByRole('dialog').waitFor({ state: 'detached' });

@@ -17,6 +17,7 @@ import { useBackButton } from '@/kit/components/useBackButton';
 import { useBrowserBack } from '@/kit/components/useBrowserBack';
 import { useClosing } from '@/kit/components/useClosing';
 import { useFirstHint } from '@/kit/components/useFirstHint';
+import { askBeforeLeaving } from '@/kit/models/askBeforeClosing';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { go, replace, type ScreenProps } from '@/navigation/go';
 import { usePlace } from '@/navigation/usePlace';
@@ -145,7 +146,7 @@ export function NewFolderScreen({ navigation }: ScreenProps) {
         <NorimLinkButton
           text={Ntrans.getT(t.kinds_of_folders)}
           color={accentText}
-          onPress={() => replace(navigation, 'newFolderKind')}
+          onPress={() => askBeforeLeaving(() => replace(navigation, 'newFolderKind'))}
           style={[{ alignSelf: 'center', padding: 12, fontSize: 14 }, !!wallpaper && onFill]}
         />
       )}

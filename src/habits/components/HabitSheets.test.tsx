@@ -43,11 +43,21 @@ test('whoever closes what they have written of a day is asked first', async () =
   expect(screen.getByDisplayValue('Along the harbour')).toBeTruthy();
 });
 
-test('the browser’s back button leaves no half-written note over another page', async () => {
+test('the browser’s back button leaves nothing of a habit over another page, and takes no words along', async () => {
   hearBrowserBack();
   history.replaceState({ idx: 2 }, '');
-  openSheets({ show: 'note', habit: run, day: '03-09-2026' }, 'web');
+  const goBack = () => act(() => void dispatchEvent(new PopStateEvent('popstate', { state: { idx: 1 } })));
+  const day = '03-09-2026';
+  openSheets({ show: 'editor', habit: run }, 'web');
+  for (const show of ['editor', 'count', 'insights', 'note'] as const) {
+    act(() => habitDesk.open({ show, habit: run, day }));
+    await screen.findByRole('dialog');
+    goBack();
+    expect(habitDesk.get()).toBe(null);
+  }
+  act(() => habitDesk.open({ show: 'note', habit: run, day }));
   fireEvent.change(await screen.findByRole('textbox'), { target: { value: 'Along the harbour' } });
-  act(() => void dispatchEvent(new PopStateEvent('popstate', { state: { idx: 1 } })));
+  goBack();
   await screen.findByText('Keep writing');
+  expect(habitDesk.get()).not.toBe(null);
 });

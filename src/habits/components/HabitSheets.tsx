@@ -1,4 +1,5 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useBrowserBack } from '@/kit/components/useBrowserBack';
 import { openFolderFromOutside } from '@/navigation/openFolder';
 import { habitDesk, homeNavigation, type OpenedHabit } from '../models/habitDesk';
 import { RoutineModel } from '../models/RoutineModel';
@@ -27,6 +28,11 @@ export function HabitSheets() {
 
 function Sheet({ request, isVisible }: { request: OpenedHabit; isVisible: boolean }) {
   const onClose = () => habitDesk.close(request);
+  // The forms ask first, and a timer runs on.
+  useBrowserBack(() => {
+    onClose();
+    return false;
+  }, isVisible && ['count', 'insights'].includes(request.show));
   if (request.show === 'editor')
     return (
       <HabitEditor liesOverScreens isVisible={isVisible} habit={request.habit} onClose={onClose} onSaved={onClose} />

@@ -31,7 +31,8 @@ export function useClosing({ isOpen, hasUnsavedWords, onClose, liesOverScreens }
     });
   useBrowserBack(() => {
     const staysHere = !isGivenUp.current && wouldLose();
-    if (staysHere) close();
+    // What lies over all pages doesn't go with its own.
+    if (staysHere || liesOverScreens) close();
     return staysHere;
   }, isOpen);
   return close;

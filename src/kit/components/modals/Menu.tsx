@@ -6,6 +6,7 @@ import { onMakeHapticImpact } from '../../models/onMakeHapticImpact';
 import { NorimText } from '../NorimText';
 import { TouchableButton } from '../TouchableButton';
 import { floatingShadow, type, useTheme } from '../theme';
+import { useBrowserBack } from '../useBrowserBack';
 import { menuKeys } from './menuKeys';
 import { menuPlace } from './menuPlace';
 import type { MenuPlace } from './menuPlaceProps';
@@ -73,6 +74,11 @@ export function Menu(props: MenuProps) {
   // A row that is cut tells that there are more.
   const mostHeight = mostRows && choices.length > mostRows ? (mostRows - 0.4) * rowHeight : undefined;
   const hide = () => setVisible(false);
+  // A habit's lies over all pages.
+  useBrowserBack(() => {
+    hide();
+    return false;
+  }, visible);
 
   const show = () => {
     const rows = Math.min(mostRows ?? Number.POSITIVE_INFINITY, Math.ceil(choices.length / (isRow ? 2 : 1)));
