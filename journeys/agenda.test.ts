@@ -218,6 +218,9 @@ test('a stranger books half an hour, and both get the invitation', async () => {
   await page.keyboard.press('Enter');
   await page.getByText('This time is taken by now.').waitFor();
   await page.getByRole('button', { name: /^10:00 am/ }).waitFor({ state: 'detached' });
+  // While no time is chosen, what was written stays.
+  await page.getByRole('button', { name: / 13 / }).click();
+  await page.getByRole('button', { name: / 12 / }).click();
   await page.getByRole('button', { name: /^11:00 am/ }).click();
   await send.click();
   await page.getByText('Success. Your new event invite was sent to Maya Lindholm').waitFor();

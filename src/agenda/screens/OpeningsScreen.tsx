@@ -11,6 +11,7 @@ import { PlatformImage } from '@/kit/components/PlatformImage';
 import { pageTitle } from '@/kit/components/pageTitle';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
+import { askBeforeLeaving } from '@/kit/models/askBeforeClosing';
 import { go, type ScreenProps } from '@/navigation/go';
 import { usePlace } from '@/navigation/usePlace';
 import { report, reported } from '@/report';
@@ -62,7 +63,7 @@ export function OpeningsScreen({ navigation }: ScreenProps) {
         >
           <TouchableButton
             accessibilityLabel={Ntrans.getT(Ntrans.getAll().back)}
-            onPress={() => go(navigation, 'home')}
+            onPress={() => askBeforeLeaving(() => go(navigation, 'home'))}
             style={{
               position: 'absolute',
               top: isNarrow ? 8 : 18,
@@ -181,15 +182,18 @@ function Booking({ email, visitor, isNarrow, onClose, onUnfold }: BookingProps) 
           </>
         )}
       </View>
-      {owner && chosen !== null && (
-        <BookingForm
-          owner={owner}
-          visitor={visitor}
-          start={chosen}
-          isNarrow={isNarrow}
-          onSent={() => setSent(true)}
-          onRefused={readAgain}
-        />
+      {owner && (
+        // It keeps its words while another day has no such time.
+        <View style={{ display: chosen === null ? 'none' : 'flex' }}>
+          <BookingForm
+            owner={owner}
+            visitor={visitor}
+            start={chosen ?? 0}
+            isNarrow={isNarrow}
+            onSent={() => setSent(true)}
+            onRefused={readAgain}
+          />
+        </View>
       )}
     </View>
   );
