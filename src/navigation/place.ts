@@ -14,6 +14,8 @@ export interface Place<Params extends object | undefined = undefined> {
   hasSideBar?: boolean;
   /** On phones. Other screens come from the side. */
   comesFromBelow?: boolean;
+  /** An iPhone's finger from the edge doesn't close it: it would take along what was written, without a question. */
+  isForm?: boolean;
   /** A sheet, behind which the screen before stays in sight. */
   isSheet?: boolean;
   /** In the browser: a card over the page before, which stays as it is. */

@@ -249,6 +249,7 @@ export const places = {
     phone: ['NewBoardStep1'],
     web: ['/NewBoardStep1', '/newFolder'],
     comesFromBelow: true,
+    isForm: true,
     isOverPage: true,
   }),
   newProject: place({
@@ -269,6 +270,7 @@ export const places = {
     screen: () => import('@/creation/screens/GoalWizardScreen'),
     phone: ['NewGoalStep1'],
     web: ['/NewGoalStep1'],
+    isForm: true,
   }),
   newGoal2: place<{ details?: GoalWizardDetails }>({
     title: t.visibility,
