@@ -123,13 +123,17 @@ test('phone: a video on a vision board is watched, gets a caption that no way ou
   const player = large.locator('video');
   await expect.poll(() => player.evaluate((video: HTMLVideoElement) => video.videoWidth)).toBe(300);
   await button(page, 'Edit').last().click();
-  await page.getByRole('textbox', { name: 'Caption' }).fill('A long walk');
+  await page.getByRole('textbox', { name: 'Caption' }).fill('A long walk\n');
   await page.keyboard.press('Escape');
   await confirm(page, 'Keep writing');
   await button(page, 'Keep writing').waitFor({ state: 'detached' });
   await confirm(page);
   await page.getByRole('textbox').waitFor({ state: 'detached' });
   await large.getByText('A long walk').waitFor();
+  await button(page, 'Edit').last().click();
+  expect(await page.getByRole('textbox', { name: 'Caption' }).inputValue()).toBe('A long walk');
+  await confirm(page, 'Cancel');
+  await page.getByRole('textbox').waitFor({ state: 'detached' });
   await large.getByRole('button', { name: 'Delete', exact: true }).click();
   await page.getByRole('dialog', { name: 'Confirm' }).getByRole('button', { name: 'Delete', exact: true }).click();
   await button(page, 'A long walk').waitFor({ state: 'detached' });

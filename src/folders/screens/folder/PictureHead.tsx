@@ -32,7 +32,8 @@ export function PictureHead({ folder, picture }: PictureHeadProps) {
   const isMine = !!me && picture.userId === me;
 
   const saveCaption = async (caption: string) => {
-    if (await VisionBoardModel.savePictureCaption(picture, caption)) setEditing(false);
+    // Many press Enter before they press the button.
+    if (await VisionBoardModel.savePictureCaption(picture, caption.trim())) setEditing(false);
   };
   const remove = () =>
     showGlobalConfirm({
@@ -53,7 +54,7 @@ export function PictureHead({ folder, picture }: PictureHeadProps) {
         />
         {isMine && <IconButton icon="trash" label={Ntrans.getT(t.delete)} onPress={remove} />}
       </View>
-      <View style={{ flexDirection: 'row', gap: 12 }}>
+      <View style={{ flexDirection: 'row', alignItems: 'baseline', gap: 12 }}>
         <View style={{ flex: 1 }}>
           <NorimRichText text={picture.caption || Ntrans.getT(t.no_caption)} fontSize={14} />
         </View>
