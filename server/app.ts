@@ -33,7 +33,7 @@ import { KnownStates } from './store/KnownStates';
 import { openLocalData } from './store/localData';
 import { openObjects } from './store/objects';
 import { moveOwnAddresses } from './store/ownAddresses';
-import { rest } from './store/slices';
+import { begin } from './store/slices';
 import { openTree } from './store/tree';
 import { authenticationRoute } from './wire/authentication';
 import { firestoreRoute } from './wire/firestore';
@@ -85,8 +85,8 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
   const key = outboxKey(settings);
   const noteCaller: Route = async ({ request, method }) => {
     notePerson(request, backend.callerOf(bearerToken(request))?.uid);
-    // What has a body rests once that is here.
-    if (method === 'GET' && hasPerson(request)) await rest(askerOf(request), 0);
+    // What has a body begins once that is here.
+    if (method === 'GET' && hasPerson(request)) await begin(askerOf(request), 0);
     return false;
   };
   routes.push(

@@ -7,7 +7,7 @@ import { Refusal } from './Refusal';
 import { Share } from './Share';
 import type { Settings } from './settings';
 import { HeldResult } from './store/HeldResult';
-import { letOthersIn, rest, shortTurn } from './store/slices';
+import { begin } from './store/slices';
 
 export interface Call {
   request: IncomingMessage;
@@ -21,7 +21,6 @@ export interface Call {
 /** Serves a call, or gives false to pass it on to the next one. */
 export type Route = (call: Call) => boolean | Promise<boolean>;
 
-const LARGE = 64 * 1024;
 /** What renews a session, signs somebody in or opens a channel. */
 const SHORT = 8 * 1024;
 /** A phone that has lost its connection in the middle of a request says nothing more, and others wait behind it. */
@@ -91,8 +90,7 @@ export async function readStart(
   // Whoever hasn't said yet who they are waits neither for thousands of long requests nor for all pages of a company.
   const asker = size > SHORT || hasPerson(request) ? askerOf(request) : `short ${customerOf(request)}`;
   // To take one apart is work, and many may lack nothing but a last letter, which all get at the same moment.
-  await (size > LARGE ? shortTurn(asker) : letOthersIn(asker));
-  await rest(asker, size);
+  await begin(asker, size);
   if (!hasRoom || share.hasGivenWay) throw noRoom();
   return { bytes: Buffer.concat(chunks), isWhole: size <= mostBytes };
 }

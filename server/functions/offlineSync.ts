@@ -17,6 +17,7 @@ import { noteFailure } from '../noteFailure';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import type { Change, Reads, Writer } from '../store/Data';
 import { DocumentError, invalid } from '../store/DocumentError';
+import { aloneFor } from '../store/rests';
 import { rest, shortTurn } from '../store/slices';
 import { cleanValue, keysOf, TreeFault } from '../store/treeValues';
 import { checkedFields, toFields } from '../store/values';
@@ -88,6 +89,7 @@ export const offlineSync = forSignedIn(
       await shortTurn(before ? `${call.asker} later` : call.asker);
       // A single request may bring thousands that take long.
       await rest(call.asker);
+      await aloneFor(call.asker);
       writer.demandSession();
       const { reason, record } = await takeOver(sent, ids, call, { device, writer });
       if (reason) reply.rejected.push({ job: position, reason });

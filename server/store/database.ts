@@ -90,8 +90,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   let isComing = false;
   /** What each person's last write took. After a large one theirs go alone, or others would hear of their own as late. */
   const took = new Recent<number>(MOST_KNOWN, () => 1);
-  const isLarge = ({ asker }: Waiting) => (took.get(asker) ?? 0) > MOST_MILLISECONDS;
-  const isSmall = (waiting: Waiting) => !isLarge(waiting);
+  const isSmall = ({ asker }: Waiting) => (took.get(asker) ?? 0) <= MOST_MILLISECONDS;
 
   function perform<T>(work: () => T, { begin, end, undo }: typeof WHOLE): T {
     const [readyBefore, undoingBefore] = [ready.length, undoing.length];
@@ -147,7 +146,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   function writeWaiting(): void {
     isComing = false;
     const start = performance.now();
-    const first = (start >= restsUntil && queue.next(isLarge)) || queue.next(isSmall);
+    const first = queue.next((waiting) => start >= restsUntil || isSmall(waiting));
     if (first) writeTogether(first);
     const end = performance.now();
     const worked = Math.min(end - start - commitTook, MOST_ON_SLOW_DISK);

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { HeldResult } from './HeldResult';
 import { countTime, restOf } from './rests';
-import { rest, shortTurn } from './slices';
+import { begin, shortTurn } from './slices';
 
 /** Milliseconds of the processor, as others may be at work on it. */
 function work(milliseconds: number): void {
@@ -15,8 +15,7 @@ test.each([
   [
     'begins',
     async (asker: string, work: () => void) => {
-      await shortTurn(asker);
-      await rest(asker);
+      await begin(asker, 1);
       work();
     },
   ],

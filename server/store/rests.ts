@@ -10,7 +10,7 @@ const TIMES = 20;
 const FREE = 1000;
 /** Of all in one network: else somebody with hundreds of accounts would have as much for each. */
 const FREE_TOGETHER = 30_000;
-const LARGE = 64 * 1024;
+export const LARGE = 64 * 1024;
 /** Milliseconds, after which half of it is forgotten. */
 const LATELY = 5 * 60_000;
 /** Milliseconds. Who has sent something gives up after five minutes. */
@@ -29,12 +29,19 @@ const PAUSES = 4;
 /** Until when all in a network pause who take heavy turns. */
 const pausing = new Map<string, number>();
 
-/** Milliseconds that have been counted for anybody. */
-let counted = 0;
-let served = NOBODYS;
+interface Work {
+  asker: string;
+  /** In which it is done. */
+  outer: Work | null;
+  isOver: boolean;
+}
+
+let current: Work | null = null;
+/** Nothing else has come in between since then. */
+let since = { time: 0, processor: process.cpuUsage() };
 
 /** For whom this process works at the moment, as far as that is known. */
-export const nowServed = (): string => served;
+export const nowServed = (): string => current?.asker ?? NOBODYS;
 
 /**
  * Counts how long this process works for somebody, until what it gives is called. However well requests are bounded, somebody
@@ -42,16 +49,24 @@ export const nowServed = (): string => served;
  * others meanwhile is theirs.
  */
 export function countTime(asker: string): () => number {
-  const [start, before, processor] = [performance.now(), counted, process.cpuUsage()];
-  served = asker;
+  const start = performance.now();
+  const work: Work = { asker, outer: current, isOver: false };
+  turnTo(work);
   return () => {
-    served = NOBODYS;
-    const passed = performance.now() - start;
-    const own = Math.max(0, passed - (counted - before));
-    counted += own;
-    if (asker !== NOBODYS && own > HEAVY) noteLong(asker, own, processor);
-    return passed;
+    work.isOver = true;
+    // What goes on by itself may be over before what it has begun.
+    let next = work.outer;
+    while (next?.isOver) next = next.outer;
+    if (current === work) turnTo(next);
+    return performance.now() - start;
   };
+}
+
+function turnTo(work: Work | null): void {
+  const now = performance.now();
+  if (current && now - since.time > HEAVY) noteLong(current.asker, now - since.time, since.processor);
+  current = work;
+  since = { time: now, processor: process.cpuUsage() };
 }
 
 /** Lets a work of theirs go on alone until it waits for something. Ends with how many milliseconds that took. */
@@ -64,7 +79,16 @@ export async function goOnFor(asker: string, goOn: () => void): Promise<number> 
   return stop();
 }
 
+let last: Promise<unknown> = Promise.resolve();
+
+/** Ends when they go on alone. Many may be let in at the same moment, and what one of them does would count for another. */
+export const aloneFor = (asker: string): Promise<void> =>
+  new Promise((goOn) => {
+    last = last.then(() => goOnFor(asker, goOn));
+  });
+
 function noteLong(asker: string, passed: number, start: NodeJS.CpuUsage): void {
+  if (asker === NOBODYS) return;
   // On a busy machine it may only have waited for its own turn.
   const { user, system } = process.cpuUsage(start);
   const time = Math.min(passed, (user + system) / 1000);

@@ -1,7 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
 import { FairLine, NOBODYS } from './FairLine';
-import { countTime, goOnFor, nowServed, pauseOf, restOf } from './rests';
+import { aloneFor, goOnFor, LARGE, nowServed, pauseOf, restOf } from './rests';
 
 /** How long one work may keep all others waiting. */
 export const SLICE = 10;
@@ -150,17 +150,24 @@ export async function letOthersIn(asker = NOBODYS): Promise<void> {
   });
 }
 
-/**
- * Before anything is done that somebody has asked for: it holds nothing yet for which others wait. Ends when this person has
- * waited long enough for having kept them waiting.
- */
+/** For the first step of what somebody has asked for: it holds nothing yet for which others wait. `letters`: of what they sent. */
+export async function begin(asker: string, letters: number): Promise<void> {
+  if (letters > LARGE) {
+    await shortTurn(asker);
+  } else {
+    await aloneFor(asker);
+    await letOthersIn(asker);
+  }
+  await rest(asker, letters);
+}
+
+/** Ends when this person has waited long enough for having kept others waiting. */
 export async function rest(asker: string, letters = 0): Promise<void> {
   for (let left = restOf(asker, letters); left; left = restOf(asker, letters)) {
     await pause(left, null, { ref: false });
     // What has waited with it may take as long.
     await shortTurn(asker);
   }
-  process.nextTick(countTime(asker));
 }
 
 const MOST_TOGETHER = 100;

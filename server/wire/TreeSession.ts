@@ -13,7 +13,7 @@ import { evidenceIn } from '../store/evidence';
 import { askerIn } from '../store/FairLine';
 import { HeldResult } from '../store/HeldResult';
 import type { Places } from '../store/Places';
-import { inSlices, letOthersIn, nextTurn, rest } from '../store/slices';
+import { begin, inSlices, letOthersIn, nextTurn } from '../store/slices';
 import { treeHash } from '../store/treeHash';
 import type { TreeChange, TreeWrite } from '../store/treeListeners';
 import { keysOf, placesTo, TreeFault, type TreeValue } from '../store/treeValues';
@@ -139,8 +139,7 @@ export class TreeSession {
     this.waiting.push(sent);
     this.socket.pause();
     const answer = async () => {
-      await letOthersIn(this.asker);
-      await rest(this.asker, this.waiting[0]?.length ?? 0);
+      await begin(this.asker, this.waiting[0]?.length ?? 0);
       const text = this.waiting.shift();
       if (!this.waiting.length) this.socket.resume();
       if (this.isOver || text === undefined) return;

@@ -1,4 +1,4 @@
-import { letOthersIn, rest } from '../store/slices';
+import { begin } from '../store/slices';
 import type { BrowserChannel, Stream } from './BrowserChannel';
 import { asJson, type Json, toFailure } from './firestoreForms';
 import { inLine } from './inLine';
@@ -75,8 +75,7 @@ export function openStream(channel: BrowserChannel, { kind, person, asker, open,
   }
 
   async function answerNext(): Promise<void> {
-    await letOthersIn(asker);
-    await rest(asker, lengthOf(unanswered[0] ?? ''));
+    await begin(asker, lengthOf(unanswered[0] ?? ''));
     const [next] = unanswered;
     if (next !== undefined) await attempt(() => answer(next));
     // It may have been given up meanwhile, with all others.
