@@ -99,6 +99,31 @@ test('nobody waits for more than one of the large writes that others send all th
   database.close();
 });
 
+test('large writes have their turn also where a slow disk makes many small ones go together all the time', async () => {
+  const database = openDatabase(temporaryFolder());
+  const exec = database.sql.exec.bind(database.sql);
+  const disk = new Int32Array(new SharedArrayBuffer(4));
+  database.sql.exec = (text) => {
+    if (text === 'COMMIT') Atomics.wait(disk, 0, 0, 100);
+    return exec(text);
+  };
+  let isOver = false;
+  const save = (asker: string, milliseconds: number) =>
+    database.writeSoon(() => {
+      for (const end = performance.now() + milliseconds; performance.now() < end; );
+    }, asker);
+  const saveAgain = async (asker: string) => {
+    while (!isOver) await save(asker, 5);
+  };
+  await save('ann@office', 60);
+  const colleagues = Array.from({ length: 40 }, (_, n) => saveAgain(`${n}@office`));
+  const isSaved = await Promise.race([save('ann@office', 60).then(() => true), pause(3000, false)]);
+  isOver = true;
+  await Promise.all(colleagues);
+  expect(isSaved).toBe(true);
+  database.close();
+});
+
 test('no other account of the machine can read the data, nor those that an earlier version left open', () => {
   const folder = join(temporaryFolder(), 'new', 'data');
   const modes = () => [folder, ...readdirSync(folder).map((name) => join(folder, name))].map(modeOf);

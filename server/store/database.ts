@@ -150,7 +150,8 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
     if (first) writeTogether(first);
     const end = performance.now();
     const worked = Math.min(end - start - commitTook, MOST_ON_SLOW_DISK);
-    if (first && worked > 2 * MOST_MILLISECONDS) restsUntil = end + worked;
+    // Where the disk is slow, small ones together take as long all the time, and no large one would have its turn.
+    if (first && !isSmall(first) && worked > 2 * MOST_MILLISECONDS) restsUntil = end + worked;
     if (queue.isEmpty) return;
     if (first) writeNext();
     else setTimeout(writeNext, restsUntil - end);
