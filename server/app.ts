@@ -9,6 +9,7 @@ import {
   answerFailure,
   answerJson,
   bearerToken,
+  beginCall,
   type Call,
   keepWithinRoom,
   letGoOfSent,
@@ -33,7 +34,6 @@ import { KnownStates } from './store/KnownStates';
 import { openLocalData } from './store/localData';
 import { openObjects } from './store/objects';
 import { moveOwnAddresses } from './store/ownAddresses';
-import { begin } from './store/slices';
 import { openTree } from './store/tree';
 import { authenticationRoute } from './wire/authentication';
 import { firestoreRoute } from './wire/firestore';
@@ -86,7 +86,7 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
   const noteCaller: Route = async ({ request, method }) => {
     notePerson(request, backend.callerOf(bearerToken(request))?.uid);
     // What has a body begins once that is here.
-    if (method === 'GET' && hasPerson(request)) await begin(askerOf(request), 0);
+    if (method === 'GET' && hasPerson(request)) await beginCall(askerOf(request), 0);
     return false;
   };
   routes.push(

@@ -5,9 +5,10 @@ import { Readable } from 'node:stream';
 import { setTimeout as pause } from 'node:timers/promises';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { startBackend } from './app';
-import { holdFor, keepWithinRoom, letGoOfSent, readBody, readFields } from './http';
+import { beginCall, holdFor, keepWithinRoom, letGoOfSent, readBody, readFields } from './http';
 import { Share } from './Share';
 import { readSettings } from './settings';
+import { countTime } from './store/rests';
 import { temporaryFolder } from './testing/temporaryFolder';
 
 test.each([
@@ -138,4 +139,15 @@ test('who can’t be let in for a moment ends the backend for nobody', async () 
   // As Node tells it when there are too many open files.
   (listening.mock.contexts[0] as Server).emit('error', new Error('accept EMFILE'));
   expect(log).toHaveBeenCalledOnce();
+});
+
+test('who has to rest leaves no more than a thousand requests behind, and no colleague waits for them', async () => {
+  const stop = countTime('eve@home');
+  for (const start = process.cpuUsage(); process.cpuUsage(start).user < 1_200_000; );
+  stop();
+  const refused: unknown[] = [];
+  for (let n = 0; n < 1500; n++) void beginCall('eve@home', 0).catch((error) => refused.push(error));
+  await beginCall('ann@home', 0);
+  expect(refused.length).toBeGreaterThan(400);
+  expect(refused[0]).toMatchObject({ status: 429 });
 });

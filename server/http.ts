@@ -7,7 +7,9 @@ import { Refusal } from './Refusal';
 import { Share } from './Share';
 import type { Settings } from './settings';
 import { HeldResult } from './store/HeldResult';
+import { restOf } from './store/rests';
 import { begin } from './store/slices';
+import { inLine } from './wire/inLine';
 
 export interface Call {
   request: IncomingMessage;
@@ -51,6 +53,10 @@ export const holdFor = (request: IncomingMessage, demandSession: () => unknown =
     demandSession();
   });
 
+/** Whoever has to rest for minutes would fill the memory with what they send meanwhile, and leave behind when they hang up. */
+export const beginCall = (asker: string, letters: number): Promise<void> =>
+  restOf(asker, letters) ? inLine(`rest ${asker}`, () => begin(asker, letters)) : begin(asker, letters);
+
 export async function readBody(request: IncomingMessage, mostBytes = 10 * 1024 * 1024): Promise<Buffer> {
   const { bytes, isWhole } = await readStart(request, mostBytes);
   if (!isWhole) throw new Refusal(413, 'The request is too large');
@@ -90,7 +96,7 @@ export async function readStart(
   // Whoever hasn't said yet who they are waits neither for thousands of long requests nor for all pages of a company.
   const asker = size > SHORT || hasPerson(request) ? askerOf(request) : `short ${customerOf(request)}`;
   // To take one apart is work, and many may lack nothing but a last letter, which all get at the same moment.
-  await begin(asker, size);
+  await beginCall(asker, size);
   if (!hasRoom || share.hasGivenWay) throw noRoom();
   return { bytes: Buffer.concat(chunks), isWhole: size <= mostBytes };
 }
