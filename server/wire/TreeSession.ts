@@ -39,8 +39,8 @@ interface Answer {
   d: unknown;
 }
 
-/** Of all connections of one person. Each has one request in the line, and these are counted. */
-const PLACES = { atOnce: 2, waiting: Number.POSITIVE_INFINITY };
+/** Of all connections of one person. */
+const PLACES = { atOnce: 2 };
 /** In one merge. Each costs as much as many parts of one value. */
 const MOST_PATHS = 1000;
 /** The app listens to some at a time. Each of them is looked at when its folder changes. */
@@ -155,7 +155,9 @@ export class TreeSession {
     this.turn = this.turn.then(() => {
       const person = this.backend.callerOf(this.token)?.uid;
       // Anybody may open as many connections as they like.
-      return person ? inLine(`tree ${person}`, answer, PLACES) : answer();
+      if (!person) return answer();
+      // Whoever has to rest for minutes would fill the memory with connections that have hung up.
+      return inLine(`tree ${person}`, answer, PLACES).catch(() => this.socket.terminate());
     });
   }
 

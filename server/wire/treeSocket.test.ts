@@ -14,6 +14,7 @@ import { Share } from '../Share';
 import { readSettings } from '../settings';
 import { HeldResult } from '../store/HeldResult';
 import { Places } from '../store/Places';
+import { countTime } from '../store/rests';
 import { atOnce, nextTurn } from '../store/slices';
 import { toFields } from '../store/values';
 import { temporaryFolder } from '../testing/temporaryFolder';
@@ -674,6 +675,29 @@ test('whoever opens thousands of connections loses the first of them, and nobody
   for (const { session } of many) session.end();
   expect(connections.has(eve?.uid ?? '')).toBe(false);
   other.session.end();
+});
+
+test('who has to rest fills no memory with connections that have hung up', async () => {
+  const eve = await signUp('eve');
+  const cred = await eve.app.auth().currentUser?.getIdToken();
+  const stop = countTime(`${eve.uid}@hall`);
+  for (const start = process.cpuUsage(); process.cpuUsage(start).user < 1_200_000; );
+  stop();
+  const around = { host: '', network: 'hall', listening: new Places<TreeListening>(), turns: new BoardTurns() };
+  const terminate = vi.fn();
+  for (let n = 0; n < 1010; n++) {
+    await new Promise<void>((answered) => {
+      const send = (text: Buffer) => text.includes('"r":1') && setImmediate(answered);
+      const socket = { pause() {}, resume() {}, send, bufferedAmount: 0, terminate } as unknown as WebSocket;
+      const session = new TreeSession(server.backend, socket, { ...around, connections: new Places() });
+      for (const [r, a] of [
+        [1, 'auth'],
+        [2, 'q'],
+      ])
+        session.take(JSON.stringify({ t: 'd', d: { r, a, b: { cred, p: '/g1/board', h: '' } } }));
+    });
+  }
+  expect(terminate).toHaveBeenCalledTimes(8);
 });
 
 /** As a phone reaches the backend. */
