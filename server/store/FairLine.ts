@@ -93,6 +93,11 @@ export class FairLine<Item> {
     return !this.networks.size;
   }
 
+  /** Somebody in their network waits. */
+  hasOthersOf(asker: string): boolean {
+    return this.networks.has(networkOfAsker(asker));
+  }
+
   add(asker: string, item: Item): void {
     const network = networkOfAsker(asker);
     const line = this.networks.get(network) ?? new NetworkLine<Item>();

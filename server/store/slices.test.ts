@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { doneBy, lookingSoon, nextTurn, shortTurn, sorted } from './slices';
+import { begin, doneBy, lookingSoon, nextTurn, shortTurn, sorted } from './slices';
 
 test.each([
   ['long', nextTurn],
@@ -84,4 +84,12 @@ test('whoever takes one heavy turn after the other pauses between them, and no c
   const eves = [takeTurns('eve@shop', 500), takeTurns('eve@shop', 500)];
   expect(await takeTurns('bob@shop', 1)).toBeGreaterThan(100);
   await Promise.all(eves);
+});
+
+test('whoever comes while colleagues wait stands behind them, and nobody elsewhere does', async () => {
+  const done: string[] = [];
+  const note = (name: string) => () => done.push(name);
+  const waiting = shortTurn('ann@office').then(note('ann'));
+  await Promise.all([waiting, begin('bob@office', 1).then(note('bob')), begin('cat@home', 1).then(note('cat'))]);
+  expect(done).toEqual(['cat', 'ann', 'bob']);
 });

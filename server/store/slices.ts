@@ -152,7 +152,8 @@ export async function letOthersIn(asker = NOBODYS): Promise<void> {
 
 /** For the first step of what somebody has asked for: it holds nothing yet for which others wait. `letters`: of what they sent. */
 export async function begin(asker: string, letters: number): Promise<void> {
-  if (letters > LARGE) {
+  // Whoever comes at a better moment would pass their colleagues, who then wait until nobody comes any more.
+  if (letters > LARGE || short.hasOthersOf(asker)) {
     await shortTurn(asker);
   } else {
     await aloneFor(asker);

@@ -139,7 +139,9 @@ export class TreeSession {
     this.waiting.push(sent);
     this.socket.pause();
     const answer = async () => {
-      await begin(this.asker, this.waiting[0]?.length ?? 0);
+      // Whoever has yet to sign in waits for none of the pages of their company.
+      const asker = this.uid ? this.asker : `short ${this.around.network}`;
+      await begin(asker, this.waiting[0]?.length ?? 0);
       const text = this.waiting.shift();
       if (!this.waiting.length) this.socket.resume();
       if (this.isOver || text === undefined) return;
