@@ -58,3 +58,21 @@ test('who had a part in a network keeping all others waiting for long rests as l
   vi.restoreAllMocks();
   vi.useRealTimers();
 });
+
+test('whoever keeps others waiting for a tenth of a second again and again pauses, as a file takes many turns to be stored', async () => {
+  vi.resetModules();
+  vi.useFakeTimers({ toFake: ['performance'] });
+  vi.spyOn(process, 'cpuUsage').mockReturnValue({ user: 1e9, system: 0 });
+  // By this it learns how quick the machine is.
+  vi.spyOn(JSON, 'parse').mockImplementation(() => vi.advanceTimersByTime(1));
+  const { countTime, pauseOf } = await import('./rests');
+  for (let turn = 0; turn < 12; turn++) {
+    const stop = countTime('eve@library');
+    vi.advanceTimersByTime(100);
+    stop();
+  }
+  expect(pauseOf('eve@library')).toBeGreaterThan(300);
+  expect(pauseOf('ann@library')).toBe(0);
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});

@@ -20,10 +20,11 @@ const MOST_KNOWN = 10_000;
 /** For how many milliseconds somebody has lately kept all others waiting, as it was then. */
 const held = new Map<string, { time: number; at: number }>();
 /**
- * Milliseconds there. What others ask for takes several turns, and each may have to wait for one that is so long: the largest
- * whiteboard takes less. A second of these is free as well. From then on each leaves others so many times as much.
+ * Milliseconds there. What others ask for takes several turns, a file half a dozen, and each may have to wait for one that is so
+ * long. A second of these is free as well, as the largest whiteboards take some. From then on each leaves others so many times
+ * as much.
  */
-const HEAVY = 150;
+const HEAVY = 75;
 const PAUSES = 4;
 
 /** Until when all in a network pause who take heavy turns. */
