@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { inLine } from './inLine';
 import { JsonAnswer } from './JsonAnswer';
 import { parseSent, TooLargeJson } from './json';
 import { askerOf, customerOf, hasPerson } from './networks';
@@ -9,7 +10,6 @@ import type { Settings } from './settings';
 import { HeldResult } from './store/HeldResult';
 import { restOf } from './store/rests';
 import { begin } from './store/slices';
-import { inLine } from './wire/inLine';
 
 export interface Call {
   request: IncomingMessage;

@@ -4,6 +4,7 @@ import type { Caller } from '../access/caller';
 import { folderOf, isGathered, mayReadTree, mayWriteTree, signedEntry } from '../access/tree';
 import type { Backend } from '../Backend';
 import { inOrder, mayAddEntry } from '../gathering';
+import { inLine } from '../inLine';
 import { parseSent } from '../json';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { noteRefusedWrite } from '../noteRefusedWrite';
@@ -19,7 +20,6 @@ import type { TreeChange, TreeWrite } from '../store/treeListeners';
 import { keysOf, placesTo, TreeFault, type TreeValue } from '../store/treeValues';
 import type { BoardTurns } from './BoardTurns';
 import { FrameJoiner } from './frameJoiner';
-import { inLine } from './inLine';
 import { allLatest, isLatestQuery, type LatestQuery, latestOf, readLatest } from './latestEntries';
 
 interface Body {

@@ -6,6 +6,7 @@ import type { Backend } from '../Backend';
 import { signedInCookie, signedInMark, ticketIn } from '../cookies';
 import { forgetPerson, forgetRecords } from '../forgetPerson';
 import { answerJson, type Call, type Route, readBody, readFields, readJson } from '../http';
+import { inLine } from '../inLine';
 import { callerKey } from '../limits';
 import { customerOf, neighbourhoodOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
@@ -17,7 +18,6 @@ import { mailboxOf, plainAddress } from '../store/address';
 import { isProven } from '../store/codes';
 import type { Proven, SignedIn } from '../store/sessions';
 import { leaveInvitations, noteProven, takeOverInvitations } from '../takeOverInvitations';
-import { inLine } from './inLine';
 
 const ACCOUNTS = '/identitytoolkit.googleapis.com/v1/accounts:';
 const TOKEN = '/securetoken.googleapis.com/v1/token';

@@ -1,6 +1,7 @@
 import type { Caller } from '../access/caller';
 import type { Backend } from '../Backend';
 import { answerJson, type Call, holdFor, readJson } from '../http';
+import { inLine } from '../inLine';
 import { JsonAnswer } from '../JsonAnswer';
 import { callerKey } from '../limits';
 import { Refusal } from '../Refusal';
@@ -24,7 +25,6 @@ import {
   toFailure,
 } from './firestoreForms';
 import { readerFor } from './firestoreReader';
-import { inLine } from './inLine';
 import { commit, committedJson } from './WriteStream';
 
 interface Request extends Pick<Backend, 'database' | 'documents' | 'now'> {

@@ -4,6 +4,7 @@ import type { Backend } from '../Backend';
 import type { BackendFunction } from '../functions/BackendFunction';
 import { functions, services } from '../functions/functions';
 import { answerJson, bearerToken, type Call, holdFor, type Route, readJson } from '../http';
+import { inLine } from '../inLine';
 import { JsonAnswer } from '../JsonAnswer';
 import { isHarmless, jsonPieces } from '../json';
 import { callerKey } from '../limits';
@@ -13,7 +14,6 @@ import { Refusal } from '../Refusal';
 import { DocumentError } from '../store/DocumentError';
 import { openLocalData } from '../store/localData';
 import { inSlices } from '../store/slices';
-import { inLine } from './inLine';
 
 /** What callables say for an HTTP status; their client makes its error code from it. */
 const statusNames: Record<number, string> = {

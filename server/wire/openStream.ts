@@ -1,7 +1,7 @@
+import { inLine } from '../inLine';
 import { begin } from '../store/slices';
 import type { BrowserChannel, Stream } from './BrowserChannel';
 import { asJson, type Json, toFailure } from './firestoreForms';
-import { inLine } from './inLine';
 import { lengthOf, type PostedMessage, readMessage } from './postedMessages';
 
 /** An idle write channel holds one of the few connections that a browser has. It ends after two such pauses. */

@@ -2,6 +2,7 @@ import { escapeHtml } from '@/kit/rules/escapeHtml';
 import type { Person } from '../access/caller';
 import type { Backend } from '../Backend';
 import { answerHtml, bearerToken, type Call, type Route } from '../http';
+import { inLine } from '../inLine';
 import { customerOf } from '../networks';
 import { askCalendly, showCalendlySignIn } from '../outside/calendly';
 import { foreignPictures } from '../outside/foreignPictures';
@@ -11,7 +12,6 @@ import { fetchPublicPage, webAddress } from '../outside/publicFetch';
 import { relayPushes } from '../outside/push';
 import { readList } from '../outside/readList';
 import { Refusal } from '../Refusal';
-import { inLine } from './inLine';
 
 type Service = (backend: Backend, call: Call, path: string, caller: Person) => void | Promise<void>;
 

@@ -1,10 +1,10 @@
 import { sharedFolders } from '../access/people';
 import type { Backend } from '../Backend';
+import { inLine } from '../inLine';
 import { evidenceIn } from '../store/evidence';
 import { compileFind } from '../store/localData';
 import type { StoredDocument } from '../store/StoredDocument';
 import { inSlices, type Sliced } from '../store/slices';
-import { inLine } from './inLine';
 
 type Stores = Pick<Backend, 'documents' | 'objects' | 'tree'>;
 

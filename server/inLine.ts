@@ -1,4 +1,4 @@
-import { Refusal } from '../Refusal';
+import { Refusal } from './Refusal';
 
 /** As many as a browser sends at once. */
 const MOST_AT_ONCE = 6;

@@ -1,14 +1,14 @@
 import { connect, type Socket } from 'node:net';
 import { setTimeout as pause } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { PlainClient } from '../../scripts/plainClient';
-import { type RunningBackend, startBackend } from '../app';
-import type { BackendFunction } from '../functions/BackendFunction';
-import { functions } from '../functions/functions';
-import { readSettings } from '../settings';
-import { shortTurn } from '../store/slices';
-import { temporaryFolder } from '../testing/temporaryFolder';
+import { PlainClient } from '../scripts/plainClient';
+import { type RunningBackend, startBackend } from './app';
+import type { BackendFunction } from './functions/BackendFunction';
+import { functions } from './functions/functions';
 import { inLine } from './inLine';
+import { readSettings } from './settings';
+import { shortTurn } from './store/slices';
+import { temporaryFolder } from './testing/temporaryFolder';
 
 let server: RunningBackend;
 beforeAll(async () => {
