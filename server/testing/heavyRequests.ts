@@ -118,10 +118,15 @@ export function nobodyWaitsWhile(requests: [what: string, status: number, work: 
     await backend.stop();
   });
 
+  let tries = 0;
   test.each(requests)('nobody waits long while somebody %s', async (_, status, work) => {
     const turns: number[] = [];
-    while (turns.length < TRIES && !turns.some((turn) => turn < mostNow()))
+    while (turns.length < TRIES && !turns.some((turn) => turn < mostNow())) {
+      tries += 1;
+      // Whoever asks for one such thing after the other pauses in between, and it is the single one that counts here.
+      headers = { ...headers, 'x-forwarded-for': `10.0.${tries >> 8}.${tries & 255}` };
       turns.push(await backend.longestTurn(() => besideOthers(async () => expect(await work()).toBe(status))));
+    }
     expect(Math.min(...turns)).toBeLessThan(mostNow());
   });
 }

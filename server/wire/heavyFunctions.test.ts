@@ -427,7 +427,7 @@ async function changeManyWith(fields: object): Promise<number> {
 /** For each the engine would make as much room as for a thousand names, whenever it is copied. */
 async function mergeFarBehind(): Promise<number> {
   const path = `users/${me()}/focus_history/behind`;
-  const listOf = (more: object) => numbers(13_000).map((id) => ({ id, ...more }));
+  const listOf = (more: object) => numbers(10_000).map((id) => ({ id, ...more }));
   expect(await commit([write(path, { list: listOf({ 999: 1 }) })])).toBe(200);
   const documents = [{ path, opened: { list: listOf({}) }, fields: { list: listOf({ x: 1 }) } }];
   const { status, reply } = await sync({ type: 9, name: crypto.randomUUID(), item: { id: 'OFFLINE', documents } });

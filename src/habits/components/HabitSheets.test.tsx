@@ -46,6 +46,7 @@ test('whoever closes what they have written of a day is asked first', async () =
 test('the browser’s back button leaves nothing of a habit over another page, and takes no words along', async () => {
   hearBrowserBack();
   history.replaceState({ idx: 2 }, '');
+  const returned = vi.spyOn(history, 'go').mockReturnValue();
   const goBack = () => act(() => void dispatchEvent(new PopStateEvent('popstate', { state: { idx: 1 } })));
   const day = '03-09-2026';
   openSheets({ show: 'editor', habit: run }, 'web');
@@ -60,4 +61,5 @@ test('the browser’s back button leaves nothing of a habit over another page, a
   goBack();
   await screen.findByText('Keep writing');
   expect(habitDesk.get()).not.toBe(null);
+  await expect.poll(() => returned.mock.calls).toEqual([[1]]);
 });
