@@ -14,7 +14,7 @@ export class KanbanModel {
   static defaultBackground = creation.defaultBackground;
 
   static changeColumns = columns.changeColumns;
-  static deleteColumn = columns.deleteColumn;
+  static deleteColumn = whenCalled(() => import('./columnRemoval'), 'deleteColumn');
   static tellColumnGone = columns.tellColumnGone;
 
   static moveCard = moves.moveCard;
