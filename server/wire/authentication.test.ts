@@ -146,6 +146,28 @@ test('nobody in the same network locks a person out of a device on which they ha
   expect(await signIn('ann@example.test', 'guess', another.cookie)).toMatchObject({ status: 429 });
 });
 
+test('whoever has copied a session guesses the password no more often than others', async () => {
+  const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
+  const idToken = await user?.getIdToken();
+  const signIn = (how: string, request: object, cookie = '') =>
+    fetch(`${server.url}/identitytoolkit.googleapis.com/v1/accounts:${how}`, {
+      method: 'POST',
+      headers: { cookie },
+      body: JSON.stringify(request),
+    });
+  const guess = async (cookie?: string) =>
+    (await signIn('signInWithPassword', { email: 'ann@example.test', password: 'guess' }, cookie)).status;
+  for (let i = 0; i < 10; i++) expect(await guess()).toBe(400);
+  const { customToken: token } = await ask('onNewWebSession', {}, idToken);
+  for (const opened of [
+    await signIn('signInWithCustomToken', { token }),
+    await signIn('update', { idToken, email: 'ann@example.test' }),
+  ]) {
+    expect(opened.status).toBe(200);
+    expect(await guess(opened.headers.get('set-cookie') ?? '')).toBe(429);
+  }
+});
+
 test('nobody learns of whole lists of addresses who has an account', async () => {
   await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const answer = async (method: string, request: object) => {

@@ -29,8 +29,9 @@ const MOST_GUESSES = 1000;
 type Method = (backend: Backend, request: Plain, call: Call) => Promise<Plain>;
 
 const methods: Record<string, Method> = {
-  async signUp(backend, { email, password, displayName }, { request }) {
+  async signUp(backend, { email, password, displayName }, call) {
     const { accounts, data, limits, now, settings } = backend;
+    const { request } = call;
     const address = demandAddress(email);
     const { ticket = ticketIn(request), password: secret } = splitTicket(demandPassword(password));
     demandPassword(secret);
@@ -46,14 +47,14 @@ const methods: Record<string, Method> = {
       const opened = await accounts.setPassword(invited.uid, secret, { network });
       if (!opened) throw new Refusal(400, 'USER_NOT_FOUND');
       await accounts.change(invited.uid, { isVerified }, opened);
-      return beginSession(backend, opened);
+      return beginSession(backend, call, opened);
     }
     const name = shortOrNull(displayName) ?? undefined;
     const account = await accounts.create({ email: address, password: secret, name, isVerified, network });
     if (!account) throw new Refusal(400, 'EMAIL_EXISTS');
     return {
       kind: 'identitytoolkit#SignupNewUserResponse',
-      ...(await beginSession(backend, account)),
+      ...(await beginSession(backend, call, account)),
     };
   },
 
@@ -68,13 +69,13 @@ const methods: Record<string, Method> = {
     });
   },
 
-  async signInWithCustomToken(backend, { token }) {
+  async signInWithCustomToken(backend, { token }, call) {
     const { sessions } = backend.accounts;
     const ticket = typeof token === 'string' ? sessions.readTicket('session', token) : null;
     if (!ticket || ticket === 'ended' || !(await sessions.takeTicket('session', String(token))))
       throw new Refusal(400, 'INVALID_CUSTOM_TOKEN');
     // Nobody has shown a password for it, so it must not count as lately shown.
-    return { isNewUser: false, ...(await beginSession(backend, ticket.account, ticket.account.createdAt)) };
+    return { isNewUser: false, ...(await beginSession(backend, call, ticket.account, ticket.account.createdAt)) };
   },
 
   async lookup(backend, { idToken }) {
@@ -110,7 +111,7 @@ const methods: Record<string, Method> = {
       throw new Refusal(400, 'TOKEN_EXPIRED');
     // Who has chosen a password has shown that they know it, and repeats all of this if they don't hear the answer.
     const since = password === null ? signedIn.since : undefined;
-    const session = isSecret ? await beginSession(backend, proven, since) : {};
+    const session = isSecret ? await beginSession(backend, call, proven, since) : {};
     const changed = accounts.get(uid);
     if (!changed) throw new Refusal(400, 'USER_NOT_FOUND');
     return { ...accountReply(changed), ...session };
@@ -189,8 +190,9 @@ const methods: Record<string, Method> = {
   },
 };
 
-async function signIn(backend: Backend, { email, password }: Plain, { request }: Call): Promise<Plain> {
+async function signIn(backend: Backend, { email, password }: Plain, call: Call): Promise<Plain> {
   const { accounts, limits } = backend;
+  const { request } = call;
   const address = demandAddress(email);
   const account = accounts.find(address);
   const whose = account?.uid ?? address;
@@ -204,7 +206,7 @@ async function signIn(backend: Backend, { email, password }: Plain, { request }:
   forgetGuesses(backend, whose, request);
   if (!limits.take('signIn', account.uid)) throw tooMany();
   // As it is by now: the password may have been chosen while this one waited.
-  return { registered: true, ...(await beginSession(backend, accounts.get(account.uid) ?? account)) };
+  return { registered: true, ...(await beginSession(backend, call, accounts.get(account.uid) ?? account)) };
 }
 
 /**
@@ -234,12 +236,7 @@ export function authenticationRoute(backend: Backend): Route {
     const isToken = call.path === TOKEN;
     if (!isToken && !call.path.startsWith(ACCOUNTS)) return false;
     try {
-      const reply = isToken ? await refresh(backend, call) : await answer(backend, call);
-      if (!isToken && reply.refreshToken) {
-        const mark = backend.accounts.sessions.markDevice(String(reply.localId));
-        call.response.setHeader('set-cookie', signedInCookie(mark));
-      }
-      answerJson(call.response, 200, reply);
+      answerJson(call.response, 200, await (isToken ? refresh(backend, call) : answer(backend, call)));
     } catch (error) {
       if (!(error instanceof Refusal)) noteFailure(call.path, error);
       const { status, message } = error instanceof Refusal ? error : refusalFor(error);
@@ -380,10 +377,17 @@ function demandRecent({ now }: Backend, { since }: SignedIn): void {
 const MOST_LETTERS = 1000;
 const shortOrNull = (value: unknown) => (typeof value === 'string' && value ? value.slice(0, MOST_LETTERS) : null);
 
-async function beginSession({ accounts }: Backend, account: Proven, since?: number): Promise<Plain> {
+async function beginSession(
+  { accounts }: Backend,
+  { response }: Call,
+  account: Proven,
+  since?: number,
+): Promise<Plain> {
   const session = await accounts.sessions.begin(account, since);
   if (!session) throw new Refusal(400, 'TOKEN_EXPIRED');
   const { uid, idToken, refreshToken, seconds } = session;
+  // Only for a password: whoever has copied a session would get hundreds of marks by it, and as many guesses with each.
+  if (since === undefined) response.setHeader('set-cookie', signedInCookie(accounts.sessions.markDevice(uid)));
   return { localId: uid, email: accounts.get(uid)?.email, idToken, refreshToken, expiresIn: String(seconds) };
 }
 
