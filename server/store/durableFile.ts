@@ -19,14 +19,19 @@ const unsaved = new FairLine<Unsaved>();
 let isSaving = false;
 /** Those who wait for them then go on together, and share a write of the database. */
 const MOST_TOGETHER = 20;
+/** Else a single small file would wait for forty large ones of others. */
+const MOST_MILLISECONDS = 50;
 
 async function saveAll(): Promise<void> {
   isSaving = true;
   while (!unsaved.isEmpty) {
     const some: Unsaved[] = [];
-    for (let next = unsaved.next(); next; next = some.length < MOST_TOGETHER ? unsaved.next() : undefined)
+    const end = performance.now() + MOST_MILLISECONDS;
+    while (!unsaved.isEmpty && some.length < MOST_TOGETHER && performance.now() < end) {
+      const next = unsaved.next() as Unsaved;
       some.push(next);
-    for (const { file, fail } of some) await file.sync().catch(fail);
+      await next.file.sync().catch(next.fail);
+    }
     const folders = new Set(some.map(({ folder }) => folder));
     for (const folder of folders)
       await saveFolder(folder).catch((error) => {
