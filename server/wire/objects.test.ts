@@ -231,6 +231,26 @@ test.each([
   expect((await fetch(await ref.getDownloadURL(), { headers: { 'sec-fetch-dest': 'image' } })).status).toBe(status);
 });
 
+test('of many files that somebody sends at once a few are taken at a time, until all are there', async () => {
+  const { token } = await signUp('ivy');
+  const { objects } = server.backend;
+  const [uid, put] = [server.backend.callerOf(token)?.uid ?? '', objects.put];
+  let [running, most] = [0, 0];
+  objects.put = async (...file) => {
+    most = Math.max(most, ++running);
+    await pause(20);
+    return put(...file).finally(() => running--);
+  };
+  const headers = { authorization: `Firebase ${token}`, 'content-type': 'multipart/related; boundary=x' };
+  const body = '--x\r\n\r\n{}\r\n--x\r\n\r\nbytes\r\n--x--';
+  const send = (_: unknown, i: number) =>
+    fetch(`${server.url}/v0/b/norim-local/o?name=ivy${i}`, { method: 'POST', headers, body });
+  await Promise.all(Array.from({ length: 30 }, send));
+  objects.put = put;
+  expect(objects.uploadedBy(uid)).toHaveLength(30);
+  expect(most).toBeLessThan(10);
+});
+
 test('what is known of a picture that has gone says nothing of the next one with its name', async () => {
   const { root } = await signUp('again');
   const show = async (wide: number) => {

@@ -4,6 +4,7 @@ import type { Caller } from '../access/caller';
 import { mayReadObjectData, mayUpload } from '../access/objects';
 import type { Backend } from '../Backend';
 import { answerJson, bearerToken, type Call, countUnread, type Route, reachedAt, readBody, readJson } from '../http';
+import { inLine } from '../inLine';
 import { askerOf, customerOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { Refusal } from '../Refusal';
@@ -146,11 +147,14 @@ export function objectsRoute(backend: Backend): Route {
       response.writeHead(200, { 'x-goog-upload-status': 'active' }).end();
       return;
     }
-    const parts = readParts(request.headers['content-type'], await readBody(request));
-    if (!parts) throw new Refusal(400, 'The upload is not as announced');
-    takeRoom(parts.bytes.length);
-    const object = await objects.put(readFacts(name, parts.data), caller.uid, parts.bytes, arrival);
-    answerJson(response, 200, factsOf(object));
+    // Hundreds at once fill the memory, and each step of others' files waits for all of theirs.
+    await inLine(`files ${caller.uid}`, async () => {
+      const parts = readParts(request.headers['content-type'], await readBody(request));
+      if (!parts) throw new Refusal(400, 'The upload is not as announced');
+      takeRoom(parts.bytes.length);
+      const object = await objects.put(readFacts(name, parts.data), caller.uid, parts.bytes, arrival);
+      answerJson(response, 200, factsOf(object));
+    });
   }
 
   async function continueUpload({ request, response }: Call, upload: Upload, arrival: Arrival): Promise<void> {
