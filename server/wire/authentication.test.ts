@@ -430,7 +430,7 @@ test('whoever is still signed in while somebody gets their account back can’t 
   expect([await signIn('of Ann'), await signIn('of Eve')]).toEqual([200, 400]);
 });
 
-test('nor do they keep its owner from it by choosing passwords, or signing up, without end', async () => {
+test('nor do they keep its owner from it by choosing passwords, signing up or signing in without end', async () => {
   const accounts = (method: string, request: object) =>
     from('192.0.2.1')(`/identitytoolkit.googleapis.com/v1/accounts:${method}`, request);
   const signUp = (password: string) => accounts('signUp', { email: 'ann@example.test', password });
@@ -443,7 +443,8 @@ test('nor do they keep its owner from it by choosing passwords, or signing up, w
   }
   const changed = await accounts('update', { idToken, password: 'of Eve, too' });
   expect((await accounts('delete', { idToken: changed.idToken })).status).toBe(200);
-  expect((await signUp('of Eve')).status).toBe(200);
+  const { localId } = await signUp('of Eve');
+  while (server.backend.limits.take('signIn', localId));
 
   const choose = async (oobCode?: string) =>
     (await accounts('resetPassword', { oobCode, newPassword: 'of Ann' })).status;

@@ -180,6 +180,8 @@ const methods: Record<string, Method> = {
         throw new Refusal(400, 'INVALID_OOB_CODE');
       // Who has tried the old one too often goes on with this one, also while others guess.
       forgetGuesses(backend, uid, request);
+      // Nor does whoever knew the old one keep its owner out by having signed in without end.
+      backend.limits.forget('signIn', uid);
       response.setHeader('set-cookie', signedInCookie(sessions.markDevice(uid)));
       await endPushes(data, uid);
       // Whom an invitation has opened it for is the first one in it.
