@@ -75,3 +75,16 @@ test.each<[string, string, (isHidden: boolean) => (Buffer | string)[]]>([
   await file.close();
   expect((await readFile(path)).equals(of(true))).toBe(true);
 });
+
+test('nobody’s picture waits for all that somebody in another network has ended at once', async () => {
+  const file = await open(join(temporaryFolder(), 'photo'), 'w+');
+  await file.write(Buffer.from('\xff\xd8\xff picture', 'latin1'));
+  let ended = 0;
+  const many = Array.from({ length: 300 }, () => hidePlace(file, 'ann@one').then(() => ended++));
+  await many[0];
+  const before = ended;
+  await hidePlace(file, 'ben@other');
+  expect(ended - before).toBeLessThan(10);
+  await Promise.all(many);
+  await file.close();
+});

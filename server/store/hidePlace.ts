@@ -1,5 +1,6 @@
 import type { FileHandle } from 'node:fs/promises';
 import { crc32 } from 'node:zlib';
+import { FairLine, NOBODYS } from './FairLine';
 
 const WINDOW = 1024 * 1024;
 /** More than what a camera writes beside a picture, so that all of it lies in one window. */
@@ -11,21 +12,31 @@ const MOST_FOUND = 10;
  * Cameras write into pictures and videos where they were taken. Browsers send files as they are, and whoever sees a
  * person's picture could read in it where they live. All else in them stays, and so does their length.
  */
-export async function hidePlace(file: FileHandle): Promise<void> {
+export async function hidePlace(file: FileHandle, asker = NOBODYS): Promise<void> {
   const start = await file.read(Buffer.alloc(12), 0, 12, 0);
   if (!isFromCamera(start.buffer.toString('latin1'))) return;
   for (let position = 0, isOver = false; !isOver; position += WINDOW - OVERLAP)
-    isOver = await inTurn(() => clearWindow(file, position));
+    isOver = await inTurn(() => clearWindow(file, position), asker);
 }
 
 const held = Buffer.alloc(WINDOW);
-let last: Promise<unknown> = Promise.resolve();
+const waiting = new FairLine<() => void>();
+let isHeld = false;
 
-/** One window after the other, or thousands would be in memory; and nobody's picture waits for whole videos of others. */
-function inTurn<T>(work: () => Promise<T>): Promise<T> {
-  const done = last.then(work);
-  last = done.catch(() => {});
-  return done;
+/**
+ * One window after the other, or thousands would be in memory; and nobody's picture waits for whole videos of others, or for
+ * all of a thousand pictures that somebody ends at once.
+ */
+async function inTurn<T>(work: () => Promise<T>, asker: string): Promise<T> {
+  if (isHeld) await new Promise<void>((goOn) => waiting.add(asker, goOn));
+  isHeld = true;
+  try {
+    return await work();
+  } finally {
+    const next = waiting.next();
+    if (next) next();
+    else isHeld = false;
+  }
 }
 
 /** Answers whether it was the last one. */

@@ -193,7 +193,7 @@ export function openObjects(
     if (found.isFinished) return old;
     const write = async (handle: FileHandle) => {
       await handle.truncate(found.received);
-      await hidePlace(handle);
+      await hidePlace(handle, how.asker);
     };
     await writeDurably(pathOf(id), write, how.asker);
     return database.writeSoon(() => replace(found, found.uploader, { file: id, size: found.received }, how));
@@ -208,7 +208,7 @@ export function openObjects(
       const file = randomUUID();
       const write = async (handle: FileHandle) => {
         await handle.writeFile(bytes);
-        await hidePlace(handle);
+        await hidePlace(handle, how.asker);
       };
       try {
         await writeDurably(pathOf(file), write, how.asker);
