@@ -1,15 +1,14 @@
 import { whenCalled } from '@/data/whenCalled';
 import { newFolderFields } from '../rules/newFolderFields';
-import { getBackgrounds } from './backgrounds';
 import * as cards from './folderCards';
 import { followAsGuest, followMembership, visitFolder, wasPutOut } from './folderVisit';
 import * as editing from './goalEditing';
 import * as reads from './goalReads';
-import * as invitees from './invitees';
 
 /** The home page does without. */
 const creation = () => import('./goalCreation');
 const ends = () => import('./goalEnds');
+const invitees = () => import('./invitees');
 
 /** Whatever changes a folder shows it at once in the client store, and tells the person when it couldn't be stored. */
 export class GoalModel {
@@ -36,7 +35,7 @@ export class GoalModel {
   static saveFolder = editing.saveFolder;
   static arrangeFolders = editing.arrangeFolders;
   static saveTitleAndPrivacy = editing.saveTitleAndPrivacy;
-  static getBackgrounds = getBackgrounds;
+  static getBackgrounds = whenCalled(() => import('./backgrounds'), 'getBackgrounds');
   static shareByLink = editing.shareByLink;
   static stopSharing = editing.stopSharing;
   static onExtendGoalDeadline = editing.onExtendGoalDeadline;
@@ -44,9 +43,9 @@ export class GoalModel {
   static saveMyProgress = editing.saveMyProgress;
   static saveMilestone = editing.saveMilestone;
 
-  static findInvitee = invitees.findInvitee;
-  static invite = invitees.invite;
-  static join = invitees.join;
+  static findInvitee = whenCalled(invitees, 'findInvitee');
+  static invite = whenCalled(invitees, 'invite');
+  static join = whenCalled(invitees, 'join');
 
   static onMarkGoalCompleted = whenCalled(ends, 'onMarkGoalCompleted');
   static onResetGoal = whenCalled(ends, 'onResetGoal');
