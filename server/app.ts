@@ -19,7 +19,7 @@ import {
 } from './http';
 import { learnInvitations } from './learnInvitations';
 import { openLimits } from './limits';
-import { askerOf, hasPerson, notePerson } from './networks';
+import { askerOf, customerOf, hasPerson, notePerson } from './networks';
 import { noteFailure } from './noteFailure';
 import { startQueues } from './queues/startQueues';
 import { writeSeed } from './seed/writeSeed';
@@ -34,6 +34,7 @@ import { KnownStates } from './store/KnownStates';
 import { openLocalData } from './store/localData';
 import { openObjects } from './store/objects';
 import { moveOwnAddresses } from './store/ownAddresses';
+import { letOthersIn } from './store/slices';
 import { openTree } from './store/tree';
 import { authenticationRoute } from './wire/authentication';
 import { firestoreRoute } from './wire/firestore';
@@ -158,6 +159,8 @@ function withRealPort(settings: Settings, port: number): Settings {
 
 async function serve(call: Call, routes: Route[], settings: Settings): Promise<void> {
   await waitAtDoor(call.request);
+  // Thousands may arrive at the same moment on connections that stay open, and many are answered at once.
+  await letOthersIn(`door ${customerOf(call.request)}`);
   if (!passesOrigin(call, settings)) return;
   for (const route of routes) if (await route(call)) return;
   answerJson(call.response, 404, { error: 'Unknown address' });

@@ -3,6 +3,8 @@ import { createServer } from 'node:http';
 import { type AddressInfo, connect } from 'node:net';
 import { expect, onTestFinished, test } from 'vitest';
 import { boundConnections, waitAtDoor } from './boundConnections';
+import { startBackendProcess } from './testing/backendProcess';
+import { temporaryFolder } from './testing/temporaryFolder';
 
 test('what a connection sends in thousands of parts is not taken apart while all others wait', async () => {
   let [begun, pieces] = [0, 0];
@@ -118,4 +120,33 @@ test('whoever opens hundreds of connections at once lets others in before they a
   const crowd = Array.from({ length: 400 }, () => ask('crowd'));
   expect(await ask('home')).toBeLessThan(300);
   await Promise.all(crowd);
+});
+
+test('whoever sends thousands of requests at once on connections that stay open lets others in before they are all answered', async () => {
+  const backend = await startBackendProcess(temporaryFolder());
+  onTestFinished(() => backend.stop('SIGKILL'));
+  let answered = 0;
+  const open = async (network: string) => {
+    const socket = connect(Number(new URL(backend.url).port), '127.0.0.1');
+    const ask = (times: number) =>
+      new Promise<void>((done) => {
+        let left = times;
+        socket.removeAllListeners('data').on('data', (part) => {
+          const answers = String(part).split('HTTP/1.1 204').length - 1;
+          left -= answers;
+          if (network === 'crowd') answered += answers;
+          if (!left) done();
+        });
+        socket.write(`OPTIONS / HTTP/1.1\r\nHost: a\r\nX-Forwarded-For: ${network}\r\n\r\n`.repeat(times));
+      });
+    await ask(1);
+    return ask;
+  };
+  const crowd = await Promise.all(Array.from({ length: 500 }, () => open('crowd')));
+  const home = await open('home');
+  answered = 0;
+  const all = Promise.all(crowd.map((ask) => ask(9)));
+  await home(1);
+  expect(answered).toBeLessThan(3000);
+  await all;
 });
