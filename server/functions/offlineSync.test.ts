@@ -672,6 +672,16 @@ test('what others have moved or deleted isn’t back when somebody who moved it 
   expect(await planner.data.find({ collection: 'goals/boat/task' })).toEqual([]);
 });
 
+test.each([
+  ['task', 'task', { text: 'Deck', filesArray: [{ name: 'plan.txt', uri: 'https://x/plan' }] }],
+  ['note', 'diary', { text: 'Deck', imageUrl: 'https://x/deck.jpg' }],
+] as const)('a %s takes to another folder what others have attached to it meanwhile', async (kind, place, attached) => {
+  await planner.write({ ...folderOf('boat', [ann.uid]), [`goals/home/${place}/deck`]: attached });
+  const movedFrom = { id: 'deck', goalId: 'home', text: 'Deck' };
+  await sync([{ ...job(kind, { id: 'new', text: 'Deck', goalId: 'boat' }), opened: null, movedFrom }]);
+  expect(await read(`goals/boat/${place}/new`)).toMatchObject(attached);
+});
+
 test('a card whose column was deleted meanwhile comes into the first one, whether it was made or moved', async () => {
   await planner.write({
     ...folderOf('home', [ann.uid], { columns: [{ id: 2, title: 'Doing' }] }),

@@ -5,7 +5,8 @@ import { mergeRecord } from './mergeRecord';
 /** What can go to another folder. */
 export type Movable = 'task' | 'note';
 
-const WORDS = ['text', 'title', 'details', 'subTasks'];
+/** Also where there was nothing yet when it was moved. */
+const WRITTEN = ['text', 'title', 'details', 'subTasks', 'filesArray', 'imageUrl', 'thumbnail'];
 
 /** Chosen for the new folder, or given by it. */
 const OF_PLACE = [
@@ -37,7 +38,7 @@ export function withNews<K extends Movable>(
   { written, known, now }: Moved<KindRecords[K]>,
 ): Partial<KindRecords[K]> {
   const merged = mergeRecord(kind, { base: known, mine: { ...known, ...written }, theirs: now });
-  const names = new Set([...Object.keys(written), ...Object.keys(completionsIn(now)), ...WORDS]);
+  const names = new Set([...Object.keys(written), ...Object.keys(completionsIn(now)), ...WRITTEN]);
   const news = Object.entries(merged).filter(([name]) => names.has(name) && !OF_PLACE.includes(name));
   const place = Object.entries(written).filter(([name]) => OF_PLACE.includes(name));
   return Object.fromEntries([...place, ...news]) as Partial<KindRecords[K]>;
