@@ -14,6 +14,7 @@ import {
   keepWithinRoom,
   letGoOfSent,
   passesOrigin,
+  passOver,
   type Route,
   readFields,
 } from './http';
@@ -64,13 +65,15 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
   const routes: Route[] = [];
   const server = createServer((request, response) => {
     const [path = '/', query] = (request.url ?? '/').split('?', 2);
+    // What nobody has begun to read Node would read by itself, as soon as there is an answer.
+    request.read(0);
     const call = { request, response, method: request.method ?? 'GET', path, query: readFields(query) };
     serve(call, routes, settings)
       .catch((error) => answerFailure(call, error))
       .finally(() => {
         letGoOfSent(request);
         // Nobody reads any more of it, and it would be kept for as long as the answer isn't read.
-        request.resume();
+        passOver(request).catch(() => {});
         keepWithinRoom(response);
       });
   });

@@ -1,6 +1,7 @@
+import { subscribe, unsubscribe } from 'node:diagnostics_channel';
 import { once } from 'node:events';
 import { createServer, type IncomingMessage } from 'node:http';
-import { type AddressInfo, connect, Server } from 'node:net';
+import { type AddressInfo, connect, Server, type Socket } from 'node:net';
 import { Readable } from 'node:stream';
 import { setTimeout as pause } from 'node:timers/promises';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -151,3 +152,35 @@ test('who has to rest leaves no more than a thousand requests behind, and no col
   expect(refused.length).toBeGreaterThan(400);
   expect(refused[0]).toMatchObject({ status: 429 });
 });
+
+test.each(['POST /nowhere', 'GET /logo.png', 'POST /norim-local/us-central1/sendVerificationCode'])(
+  '%s: what dozens send without end, and nobody wants, is read little by little',
+  async (what) => {
+    const settings = { NORIM_DATA: temporaryFolder(), NORIM_PORT: '0', NORIM_SEED: 'none' };
+    const { url, close } = await startBackend(readSettings(settings));
+    const taken: Socket[] = [];
+    const note = (message: unknown) => void taken.push((message as { socket: Socket }).socket);
+    subscribe('http.server.request.start', note);
+    const piece = Buffer.alloc(1_000_000);
+    const senders = Array.from({ length: 40 }, () => {
+      const socket = connect(Number(new URL(url).port), '127.0.0.1');
+      const send = () => void socket.write(piece, () => socket.destroyed || send());
+      socket
+        .on('error', () => {})
+        .write(`${what} HTTP/1.1\r\nHost: localhost\r\nContent-Length: 100000000000\r\n\r\n`, send);
+      return socket;
+    });
+    await expect.poll(() => taken.length).toBe(senders.length);
+    await pause(300);
+    const read = () => taken.reduce((sum, { bytesRead }) => sum + bytesRead, 0);
+    const before = read();
+    const rounds = 200;
+    for (let round = 0; round < rounds; round++) await new Promise((next) => setImmediate(next));
+    const inEach = (read() - before) / rounds;
+    for (const socket of senders) socket.destroy();
+    unsubscribe('http.server.request.start', note);
+    await close();
+    expect(inEach).toBeGreaterThan(0);
+    expect(inEach).toBeLessThan(200_000);
+  },
+);

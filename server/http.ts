@@ -9,7 +9,7 @@ import { Share } from './Share';
 import type { Settings } from './settings';
 import { HeldResult } from './store/HeldResult';
 import { restOf } from './store/rests';
-import { begin } from './store/slices';
+import { begin, nextTurn } from './store/slices';
 
 export interface Call {
   request: IncomingMessage;
@@ -81,7 +81,10 @@ export async function readStart(
   try {
     for await (const chunk of request) {
       size += chunk.length;
-      if (!hasRoom || size > mostBytes) continue;
+      if (!hasRoom || size > mostBytes) {
+        await nextTurn(askerOf(request));
+        continue;
+      }
       chunks.push(chunk);
       hasRoom = share.hold(size + chunks.length * ROOM_OF_PIECE);
       if (hasRoom) continue;
@@ -99,6 +102,15 @@ export async function readStart(
   await beginCall(asker, size);
   if (!hasRoom || share.hasGivenWay) throw noRoom();
   return { bytes: Buffer.concat(chunks), isWhole: size <= mostBytes };
+}
+
+/**
+ * Reads to its end what nobody wants, or the answer might not be heard. It takes turns, as hundreds may send without end: to read
+ * that as quickly as it comes would leave others half of the time.
+ */
+export async function passOver(request: IncomingMessage): Promise<void> {
+  if (request.complete) request.resume();
+  else for await (const _ of request) await nextTurn(askerOf(request));
 }
 
 /** Far more than any address or form of ours has. */

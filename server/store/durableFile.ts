@@ -3,6 +3,7 @@ import { type FileHandle, open } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { Readable } from 'node:stream';
 import { FairLine, NOBODYS } from './FairLine';
+import { nextTurn } from './slices';
 
 interface Unsaved {
   file: FileHandle;
@@ -75,7 +76,7 @@ export async function writeStream(
   file: FileHandle,
   offset: number,
   bytes: Readable,
-  { mostBytes, takeRoom }: { mostBytes: number; takeRoom: (bytes: number) => void },
+  { mostBytes, asker, takeRoom }: { mostBytes: number; asker: string; takeRoom: (bytes: number) => void },
 ): Promise<number | null> {
   let position = offset;
   let failure: unknown;
@@ -89,6 +90,7 @@ export async function writeStream(
       await write(chunk).catch((error) => {
         failure = error;
       });
+    else await nextTurn(asker);
     position += chunk.length;
   }
   if (failure) throw failure;

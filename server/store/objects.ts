@@ -269,7 +269,7 @@ export function openObjects(
           if (!found || offset > found.received) return null;
           let received: number | null = null;
           const write = async (file: FileHandle) => {
-            received = await writeStream(file, offset, bytes, { mostBytes: MOST_BYTES_OF_OBJECT, takeRoom });
+            received = await writeStream(file, offset, bytes, { mostBytes: MOST_BYTES_OF_OBJECT, asker, takeRoom });
           };
           await writeDurably(pathOf(id), write, asker);
           if (received === null) return null;
