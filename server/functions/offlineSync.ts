@@ -17,7 +17,6 @@ import { noteFailure } from '../noteFailure';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import type { Change, Reads, Writer } from '../store/Data';
 import { DocumentError, invalid } from '../store/DocumentError';
-import { aloneFor } from '../store/rests';
 import { rest, shortTurn } from '../store/slices';
 import { cleanValue, keysOf, TreeFault } from '../store/treeValues';
 import { checkedFields, toFields } from '../store/values';
@@ -86,10 +85,9 @@ export const offlineSync = forSignedIn(
     for (const [before, { sent, position }] of turns.entries()) {
       // Each takes a moment, and a page asks for dozens of things: it would wait for the jobs of several phones with each. What
       // somebody saves at this moment comes alone, and doesn't wait behind all that their colleagues have done in a night.
-      await shortTurn(before ? `${call.asker} later` : call.asker);
+      await shortTurn(before ? `${call.asker} later` : call.asker, call.asker);
       // A single request may bring thousands that take long.
       await rest(call.asker);
-      await aloneFor(call.asker);
       writer.demandSession();
       const { reason, record } = await takeOver(sent, ids, call, { device, writer });
       if (reason) reply.rejected.push({ job: position, reason });

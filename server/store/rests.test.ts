@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { HeldResult } from './HeldResult';
-import { countTime, restOf } from './rests';
+import { aloneFor, countTime, goOnFor, restOf } from './rests';
 import { begin, shortTurn } from './slices';
 
 /** Milliseconds of the processor, as others may be at work on it. */
@@ -44,6 +44,15 @@ test.each([
   },
 );
 
+test('nobody rests for what somebody else does who goes on at the same moment', async () => {
+  const eve = aloneFor('eve@pub').then(() => work(1500));
+  // As after a commit that many share.
+  await null;
+  await Promise.all([eve, goOnFor('ann@bar', () => {})]);
+  expect(restOf('ann@bar')).toBe(0);
+  expect(restOf('eve@pub')).toBeGreaterThan(15_000);
+});
+
 test('who had a part in a network keeping all others waiting for long rests as long as that, and no colleague', () => {
   vi.useFakeTimers({ toFake: ['performance'] });
   vi.spyOn(process, 'cpuUsage').mockReturnValue({ user: 1e9, system: 0 });
@@ -66,13 +75,20 @@ test('whoever keeps others waiting for a tenth of a second again and again pause
   // By this it learns how quick the machine is.
   vi.spyOn(JSON, 'parse').mockImplementation(() => vi.advanceTimersByTime(1));
   const { countTime, pauseOf } = await import('./rests');
-  for (let turn = 0; turn < 12; turn++) {
-    const stop = countTime('eve@library');
-    vi.advanceTimersByTime(100);
-    stop();
-  }
+  const takeTurns = (asker: string) => {
+    for (let turn = 0; turn < 12; turn++) {
+      const stop = countTime(asker);
+      vi.advanceTimersByTime(100);
+      stop();
+    }
+  };
+  takeTurns('eve@library');
   expect(pauseOf('eve@library')).toBeGreaterThan(300);
   expect(pauseOf('ann@library')).toBe(0);
+  // The next day somebody else does so.
+  vi.advanceTimersByTime(86_400_000);
+  takeTurns('dan@library');
+  expect(pauseOf('eve@library')).toBe(0);
   vi.restoreAllMocks();
   vi.useRealTimers();
 });

@@ -30,19 +30,12 @@ const PAUSES = 4;
 /** Until when all in a network pause who take heavy turns. */
 const pausing = new Map<string, number>();
 
-interface Work {
-  asker: string;
-  /** In which it is done. */
-  outer: Work | null;
-  isOver: boolean;
-}
-
-let current: Work | null = null;
+let served = NOBODYS;
 /** Nothing else has come in between since then. */
 let since = { time: 0, processor: process.cpuUsage() };
 
 /** For whom this process works at the moment, as far as that is known. */
-export const nowServed = (): string => current?.asker ?? NOBODYS;
+export const nowServed = (): string => served;
 
 /**
  * Counts how long this process works for somebody, until what it gives is called. However well requests are bounded, somebody
@@ -50,43 +43,40 @@ export const nowServed = (): string => current?.asker ?? NOBODYS;
  * others meanwhile is theirs.
  */
 export function countTime(asker: string): () => number {
-  const start = performance.now();
-  const work: Work = { asker, outer: current, isOver: false };
-  turnTo(work);
+  const [start, before] = [performance.now(), served];
+  turnTo(asker);
   return () => {
-    work.isOver = true;
-    // What goes on by itself may be over before what it has begun.
-    let next = work.outer;
-    while (next?.isOver) next = next.outer;
-    if (current === work) turnTo(next);
+    turnTo(before);
     return performance.now() - start;
   };
 }
 
-function turnTo(work: Work | null): void {
+function turnTo(asker: string): void {
   const now = performance.now();
-  if (current && now - since.time > HEAVY) noteLong(current.asker, now - since.time, since.processor);
-  current = work;
+  if (now - since.time > HEAVY) noteLong(served, now - since.time, since.processor);
+  served = asker;
   since = { time: now, processor: process.cpuUsage() };
-}
-
-/** Lets a work of theirs go on alone until it waits for something. Ends with how many milliseconds that took. */
-export async function goOnFor(asker: string, goOn: () => void): Promise<number> {
-  // What Node does next would else come before it.
-  await null;
-  const stop = countTime(asker);
-  goOn();
-  await new Promise<void>((done) => process.nextTick(done));
-  return stop();
 }
 
 let last: Promise<unknown> = Promise.resolve();
 
-/** Ends when they go on alone. Many may be let in at the same moment, and what one of them does would count for another. */
-export const aloneFor = (asker: string): Promise<void> =>
-  new Promise((goOn) => {
-    last = last.then(() => goOnFor(asker, goOn));
+/**
+ * Lets a work of theirs go on alone until it waits for something. Ends with how many milliseconds that took. Many may go on at
+ * the same moment, and what one of them does would count for another.
+ */
+export function goOnFor(asker: string, goOn: () => void): Promise<number> {
+  const gone = last.then(async () => {
+    const stop = countTime(asker);
+    goOn();
+    await new Promise<void>((done) => process.nextTick(done));
+    return stop();
   });
+  last = gone;
+  return gone;
+}
+
+/** Ends when they go on alone. */
+export const aloneFor = (asker: string): Promise<void> => new Promise((goOn) => void goOnFor(asker, goOn));
 
 function noteLong(asker: string, passed: number, start: NodeJS.CpuUsage): void {
   if (asker === NOBODYS) return;
@@ -117,9 +107,12 @@ function measure(): number {
 }
 
 function addTime(who: string, time: number): void {
-  const now = performance.now();
-  const known = held.get(who) ?? { time: 0, at: now };
-  keepLatest(held, who, { time: time + known.time / 2 ** ((now - known.at) / LATELY), at: now });
+  keepLatest(held, who, { time: time + heldLately(who), at: performance.now() });
+}
+
+function heldLately(who: string): number {
+  const { time, at } = held.get(who) ?? { time: 0, at: 0 };
+  return time / 2 ** ((performance.now() - at) / LATELY);
 }
 
 /** Whoever comes last is known longest. */
@@ -137,14 +130,15 @@ function keepLatest<T>(known: Map<string, T>, who: string, what: T): void {
 export function restOf(asker: string, letters = 0): number {
   const all = togetherWith(asker);
   if (asker === all) return 0;
-  const isPartOfIt = letters > LARGE || held.has(asker);
+  const isPartOfIt = letters > LARGE || heldLately(asker) > HEAVY;
   return Math.max(pauseOf(asker), restAfter(asker, FREE), isPartOfIt ? restAfter(all, FREE_TOGETHER) : 0);
 }
 
 /** Milliseconds until what has begun for them may go on. Colleagues without such turns don't pause with them. */
 export function pauseOf(asker: string): number {
-  const isHeavy = (held.get(heavyOf(asker))?.time ?? 0) > FREE;
-  return isHeavy ? Math.max(0, (pausing.get(networkOfAsker(asker)) ?? 0) - performance.now()) : 0;
+  return heldLately(heavyOf(asker)) > FREE
+    ? Math.max(0, (pausing.get(networkOfAsker(asker)) ?? 0) - performance.now())
+    : 0;
 }
 
 function restAfter(who: string, free: number): number {

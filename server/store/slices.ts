@@ -33,11 +33,11 @@ let isGiving = false;
  */
 export const nextTurn = (asker?: string): Promise<void> => waitIn(long, asker);
 
-/** For a step that takes little by itself, while many come at once. */
-export const shortTurn = (asker?: string): Promise<void> => waitIn(short, asker);
+/** For a step that takes little by itself, while many come at once. `served`: who stands in line as `asker`. */
+export const shortTurn = (asker?: string, served?: string): Promise<void> => waitIn(short, asker, served);
 
-const waitIn = (line: FairLine<Waiting>, asker = NOBODYS): Promise<void> =>
-  new Promise((goOn) => join(line, { asker, served: asker || nowServed(), goOn }));
+const waitIn = (line: FairLine<Waiting>, asker = NOBODYS, served = asker || nowServed()): Promise<void> =>
+  new Promise((goOn) => join(line, { asker, served, goOn }));
 
 function join(line: FairLine<Waiting>, waiting: Waiting): void {
   line.add(waiting.asker, waiting);
