@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { createServer } from 'node:http';
+import { createServer, type IncomingMessage } from 'node:http';
 import { type AddressInfo, connect } from 'node:net';
 import { expect, onTestFinished, test } from 'vitest';
 import { boundConnections, waitAtDoor } from './boundConnections';
@@ -149,4 +149,25 @@ test('whoever sends thousands of requests at once on connections that stay open 
   await home(1);
   expect(answered).toBeLessThan(3000);
   await all;
+});
+
+test('who has hung up before they are let in takes no time of those who wait', async () => {
+  const came: IncomingMessage[] = [];
+  const server = createServer((request) => void came.push(request));
+  boundConnections(server);
+  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
+  onTestFinished(() => void server.close());
+  const { port } = server.address() as AddressInfo;
+  const [gone, ann] = ['/gone', '/ann'].map((path) => {
+    const socket = connect(port, '127.0.0.1');
+    socket.write(`GET ${path} HTTP/1.1\r\nHost: a\r\n\r\n`);
+    return socket;
+  });
+  await expect.poll(() => came.length).toBe(2);
+  gone?.destroy();
+  await expect.poll(() => came.some(({ socket }) => socket.destroyed)).toBe(true);
+  const served: unknown[] = [];
+  for (const request of came) void waitAtDoor(request).then(() => served.push(request.url));
+  await expect.poll(() => served).toEqual(['/ann']);
+  ann?.destroy();
 });

@@ -71,7 +71,7 @@ export function boundConnections(server: Server): void {
 /** Of this process, until now. */
 let connections = 0;
 const unserved = new WeakSet<Socket>();
-const door = new FairLine<() => void>();
+const door = new FairLine<{ socket: Socket; goOn(): void }>();
 let isLettingIn = false;
 /** One at a time, thousands would wait for as many rounds. */
 const TOGETHER = 10;
@@ -84,9 +84,17 @@ const TOGETHER = 10;
 export async function waitAtDoor(request: IncomingMessage): Promise<void> {
   if (!unserved.delete(request.socket)) return;
   await new Promise<void>((goOn) => {
-    door.add(customerOf(request), goOn);
+    door.add(customerOf(request), { socket: request.socket, goOn });
     if (!isLettingIn) void letIn();
   });
+}
+
+/** Those who have hung up meanwhile would fill the memory where thousands come in a second, and let nobody else in. */
+function nextAtDoor() {
+  for (;;) {
+    const next = door.next();
+    if (!next?.socket.destroyed) return next;
+  }
 }
 
 async function letIn(): Promise<void> {
@@ -99,7 +107,7 @@ async function letIn(): Promise<void> {
       before = connections;
       await nextRound();
     }
-    for (let n = 0; n < TOGETHER; n++) door.next()?.();
+    for (let n = 0; n < TOGETHER; n++) nextAtDoor()?.goOn();
   }
   isLettingIn = false;
 }
