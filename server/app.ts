@@ -20,7 +20,7 @@ import {
 } from './http';
 import { learnInvitations } from './learnInvitations';
 import { openLimits } from './limits';
-import { askerOf, customerOf, hasPerson, notePerson } from './networks';
+import { askerOf, hasPerson, notePerson, visitorOf } from './networks';
 import { noteFailure } from './noteFailure';
 import { startQueues } from './queues/startQueues';
 import { writeSeed } from './seed/writeSeed';
@@ -163,7 +163,7 @@ function withRealPort(settings: Settings, port: number): Settings {
 async function serve(call: Call, routes: Route[], settings: Settings): Promise<void> {
   await waitAtDoor(call.request);
   // Thousands may arrive at the same moment on connections that stay open, and many are answered at once.
-  await letOthersIn(`door ${customerOf(call.request)}`);
+  await letOthersIn(visitorOf(call.request));
   if (!passesOrigin(call, settings)) return;
   for (const route of routes) if (await route(call)) return;
   answerJson(call.response, 404, { error: 'Unknown address' });

@@ -20,6 +20,9 @@ export const neighbourhoodOf = (network: string): string => network.split(':').s
 
 export const customerOf = (request: IncomingMessage): string => neighbourhoodOf(networkOf(request));
 
+/** For what anybody may ask for, or as long as nobody knows who asks: all in a network stand in one line. */
+export const visitorOf = (request: IncomingMessage): string => `visitor ${customerOf(request)}`;
+
 const people = new WeakMap<IncomingMessage, string>();
 
 /** Who has signed in, as soon as that was checked. */

@@ -20,6 +20,7 @@ const files = {
   'preview/_expo/own.js': 'preview',
   'web.old/_expo/before.js': 'before the update',
   'secret.txt': 'secret',
+  'web/long.txt': 'x'.repeat(1_100_000),
 };
 const posts: Record<string, object> = {
   'posts/p1': { title: '<b>Hi</b>', body: 'One\n\nTwo', userId: 'ann', isIncognito: true },
@@ -137,4 +138,17 @@ test('a shared post shows its text as text, and its author only if not incognito
   expect(hidden.text).toContain('By Incognito');
   expect(open.text).toContain('Ann Berg');
   expect([(await read('gone')).status, (await read('../users/ann')).status]).toEqual([404, 404]);
+});
+
+test('whoever asks for many large files at once lets others have theirs in between', async () => {
+  let answered = 0;
+  const ask = async (network: string) => {
+    const answer = await fetch(`${url}/long.txt`, { headers: { 'x-forwarded-for': network, 'accept-encoding': '' } });
+    await answer.arrayBuffer();
+    answered += 1;
+  };
+  const crowd = Array.from({ length: 60 }, () => ask('crowd'));
+  await ask('home');
+  expect(answered).toBeLessThan(40);
+  await Promise.all(crowd);
 });

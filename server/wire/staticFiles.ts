@@ -3,6 +3,7 @@ import { extname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import type { Call } from '../http';
+import { visitorOf } from '../networks';
 import { letOthersIn, nextTurn } from '../store/slices';
 
 const TYPES: Record<string, string> = {
@@ -73,7 +74,8 @@ export class StaticFiles {
     }
     const bytes = await this.bytesOf(file, tag, encoding);
     // The system takes over as much of it as it has room for, at once.
-    await (bytes.length > LARGE ? nextTurn() : letOthersIn());
+    const asker = visitorOf(request);
+    await (bytes.length > LARGE ? nextTurn(asker) : letOthersIn(asker));
     response.writeHead(200, {
       ...headers,
       ...(encoding && { 'content-encoding': encoding }),
