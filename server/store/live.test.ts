@@ -250,7 +250,7 @@ test('a change of what the rights of hundreds depend on keeps others waiting no 
   reader.close();
 });
 
-test('nobody waits for a change that somebody follows in hundreds of thousands of ways, and all of these hear of it', async () => {
+test('nobody waits for a change that somebody follows in hundreds of thousands of ways, all of these hear of it, and end as quietly', async () => {
   const write = (n: number) =>
     documents.commit([{ kind: 'set', path: 'goals/a/followed/it', fields: toFields({ n }) }]);
   write(0);
@@ -266,14 +266,17 @@ test('nobody waits for a change that somebody follows in hundreds of thousands o
       await page.listen(id, 'goals/a/followed/it', { held: new HeldResult('here') });
       page.catchUp(id);
     }
-  const took = times(5, (n) => {
+  const measure = (work: () => void) => {
     const start = process.cpuUsage();
-    write(n + 1);
+    work();
     const { user, system } = process.cpuUsage(start);
     return (user + system) / 1000;
-  });
-  expect(Math.min(...took)).toBeLessThan(50);
+  };
+  expect(Math.min(...times(5, (n) => measure(() => write(n + 1))))).toBeLessThan(50);
   const isTold = () => latest.size === 200_000 && [...latest.values()].every((each) => each === documents.version);
   await expect.poll(isTold, { timeout: 100_000, interval: 500 }).toBe(true);
-  for (const page of pages) page.close();
+  const closePages = () => {
+    for (const page of pages) page.close();
+  };
+  expect(measure(closePages)).toBeLessThan(50);
 });

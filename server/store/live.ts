@@ -369,7 +369,8 @@ export function openLive(documents: Documents): Live {
         stop,
         show: reader.show,
         close() {
-          void inSlices(stopAll());
+          // Thousands may lose their connection at the same moment, and each would begin at once.
+          void nextTurn(allIn(network)).then(() => inSlices(stopAll(), allIn(network)));
         },
       };
     },
