@@ -1,9 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import { createReadStream, openSync, rmSync } from 'node:fs';
+import { close, createReadStream, openSync, read, rmSync } from 'node:fs';
 import { type FileHandle, open, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Readable } from 'node:stream';
+import { promisify } from 'node:util';
 import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
+import { inLine } from '../inLine';
 import { noteFailure } from '../noteFailure';
 import { Refusal } from '../Refusal';
 import type { Settings } from '../settings';
@@ -54,8 +56,8 @@ export interface Objects {
   address(object: StoredObject): string;
   /** For whole small files. The token is drawn at random unless it is given. */
   put(facts: ObjectFacts, uploader: string, bytes: Uint8Array, how?: Storing): Promise<StoredObject>;
-  /** `end` is included. */
-  read(name: string, start?: number, end?: number): Readable | null;
+  /** `end` is included. `network`: of who asked for it. */
+  read(name: string, start?: number, end?: number, network?: string): Readable | null;
 
   /** In some old files, the first ones behind `after`. Gives the last of them, or null when there are no more. */
   hidePlaces(after: string): Promise<string | null>;
@@ -75,6 +77,19 @@ const DAYS_TO_GO_ON = 7;
 const DAY = 24 * 60 * 60 * 1000;
 /** In one write: others wait for it. */
 const MOST_REMOVED = 50;
+
+const readPiece = promisify(read);
+const MOST_READ = { atOnce: 20, waiting: Number.POSITIVE_INFINITY };
+
+/** Hundreds of files that are taken as quickly as they come would leave little time to others, and to their files least. */
+const readingFor = (network: string) => ({
+  close,
+  read(fd: number, bytes: Buffer, at: number, size: number, place: number | null, tell: Told) {
+    const piece = inLine(`files for ${network}`, () => readPiece(fd, bytes, at, size, place), MOST_READ);
+    piece.then(({ bytesRead }) => tell(null, bytesRead, bytes), tell);
+  },
+});
+type Told = (error: Error | null, bytesRead?: number, bytes?: Buffer) => void;
 
 /** Names stay in the database. Files have names of their own, so no object's name can lead anywhere. */
 export function openObjects(
@@ -218,10 +233,12 @@ export function openObjects(
         throw error;
       }
     },
-    read(name, start, end) {
+    read(name, start, end, network) {
       const found = row(name);
+      if (!found) return null;
       // Open at once: the file stays readable when the object is replaced a moment later.
-      return found && createReadStream('', { fd: openSync(pathOf(found.file), 'r'), start, end });
+      const fd = openSync(pathOf(found.file), 'r');
+      return createReadStream('', { fd, start, end, fs: network ? readingFor(network) : undefined });
     },
 
     async hidePlaces(after) {

@@ -343,6 +343,22 @@ test('a download that has begun ends whole, even if the file goes at that moment
   expect(Buffer.concat((await download?.toArray()) ?? []).equals(bytesOf(200_000))).toBe(true);
 });
 
+test('whoever asks for a file waits for few pieces of those that another network takes by the hundred', async () => {
+  const { objects } = server.backend;
+  await objects.put({ name: 'popular', type: 'video/mp4', cache: '' }, 'ann', bytesOf(3_000_000));
+  let pieces = 0;
+  const take = async () => {
+    for await (const _ of objects.read('popular', 0, undefined, 'one') ?? []) pieces += 1;
+  };
+  const all = Array.from({ length: 200 }, take);
+  await objects.read('popular', 0, 9, 'other')?.toArray();
+  const before = pieces;
+  await objects.read('popular', 0, 9, 'other')?.toArray();
+  expect(pieces - before).toBeLessThan(100);
+  await Promise.all(all);
+  expect(pieces).toBe(200 * 46);
+});
+
 test('on a full disk the client hears at once that there is no room', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const { token } = await signUp('ina');

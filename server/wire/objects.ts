@@ -101,7 +101,7 @@ export function objectsRoute(backend: Backend): Route {
     // Whoever asked may have gone: nobody would close the file.
     if (response.destroyed) return;
     const { start, end } = range ?? { start: 0, end: object.size - 1 };
-    const bytes = method === 'HEAD' || !object.size ? null : objects.read(object.name, start, end);
+    const bytes = method === 'HEAD' || !object.size ? null : objects.read(object.name, start, end, customerOf(request));
     response.writeHead(range ? 206 : 200, {
       ...headers,
       'content-length': end - start + 1,
