@@ -11,6 +11,23 @@ const FASTER = 10;
 
 const here = new AsyncLocalStorage<Own>();
 
+/** The files that simulated phones keep when their app ends. */
+const kept = new Map<string, Map<string, Blob>>();
+Object.assign(globalThis, {
+  caches: {
+    async open(name: string) {
+      const files = kept.get(name) ?? new Map<string, Blob>();
+      kept.set(name, files);
+      return {
+        keys: async () => [...files.keys()].map((url) => ({ url })),
+        match: async ({ url }: Request) => ({ blob: async () => files.get(url) }),
+        put: async (url: string, answer: Response) => void files.set(url, await answer.blob()),
+        delete: async ({ url }: Request) => files.delete(url),
+      };
+    },
+  },
+});
+
 /** From now on several devices run in this process, each with its own line, timers and window events. */
 export function separateDevices(): void {
   for (const name of OWN) {
@@ -91,6 +108,8 @@ export function openDevice(os: 'ios' | 'android' | 'web', line: typeof fetch) {
     for (const load of loads) await load();
     const { allClients } = await import('../src/data/clients');
     const { firestore: ownClient } = allClients;
+    // It, too, comes later.
+    await allClients.storage();
     allClients.firestore = () => {
       // Once that device ended, so would this client's timers, and whatever it writes would wait for ever.
       if (here.getStore() !== own)
@@ -114,12 +133,14 @@ export function openDevice(os: 'ios' | 'android' | 'web', line: typeof fetch) {
         import('../src/store/state'),
         import('../src/store/store'),
       ]);
-    const [{ followNetwork }, { startClientStore }, { BoardEditor }, { followBoard }] = await Promise.all([
-      import('../src/shell/followNetwork'),
-      import('../src/shell/store/clientStore'),
-      import('../src/whiteboard/models/BoardEditor'),
-      import('../src/whiteboard/models/boardSaving'),
-    ]);
+    const [{ followNetwork }, { startClientStore }, { BoardEditor }, { followBoard }, { MediaModel }] =
+      await Promise.all([
+        import('../src/shell/followNetwork'),
+        import('../src/shell/store/clientStore'),
+        import('../src/whiteboard/models/BoardEditor'),
+        import('../src/whiteboard/models/boardSaving'),
+        import('../src/media/models/MediaModel'),
+      ]);
 
     const running = startClientStore();
     const stops = [
@@ -139,6 +160,7 @@ export function openDevice(os: 'ios' | 'android' | 'web', line: typeof fetch) {
       firestore,
       models,
       store,
+      MediaModel,
       refusedChanges,
       bundleOf,
       readCollection,

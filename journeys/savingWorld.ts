@@ -4,6 +4,7 @@ import { dayText, localDay } from '../src/dates/rules/days';
 import type { GoalMemberRecord, GoalRecord } from '../src/folders/records';
 import type { CheckinRecord, RoutineRecord } from '../src/habits/records';
 import { checkinOf } from '../src/habits/rules/checkins';
+import { browserAttachment } from '../src/media/rules/attachments';
 import type { MessageRecord } from '../src/social/records';
 import type { NoteRecord, SubTaskRecord, TaskRecord } from '../src/tasks/records';
 import type { DailyPointsRecord, UserRecord } from '../src/users/records';
@@ -39,6 +40,8 @@ const [BETWEEN, PATIENCE, FOR_EVER] = [30, 300, 600_000];
 interface Written {
   word: string;
   by: Name;
+  /** Then it stays away. "perhaps": that was refused, or their device ended meanwhile, and either is right. */
+  isRemoved?: boolean | 'perhaps';
 }
 
 /** All that was done to a task or note. */
@@ -48,12 +51,15 @@ interface Known {
   title: string;
   words: Written[];
   comments: Written[];
+  files: Written[];
   /** Of a field that each device has for itself. */
   values: Partial<Record<Name, string>>;
   isTicked: boolean;
   /** Moved or deleted. */
   isTaken: boolean;
   isDeleted: boolean;
+  /** Moved or archived meanwhile, or not deleted after all. */
+  mayBeBack?: boolean;
 }
 
 /** A function is called beside all devices: what one of them begins ends with it. */
@@ -90,6 +96,7 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
         const answer = await realFetch(input, options);
         return new Response(await answer.text(), answer);
       };
+      if (trouble === 'late') wasLate = true;
       if (trouble === 'late') late.push(() => send({ ...init, signal: null }));
       const answer = trouble === 'late' ? null : await send();
       if (!answer || trouble === 'lost') throw new TypeError('Failed to fetch');
@@ -168,6 +175,9 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
   const said: Written[] = [];
   const labels: Written[] = [];
   const columns: Written[] = [];
+  const habits: Written[] = [];
+  const ownFolders: Written[] = [];
+  const reminders: Written[] = [];
   const drawings: string[] = [];
   const erased = new Set<unknown>();
   const boards: Partial<Record<Name, ReturnType<Device['openBoard']>>> = {};
@@ -175,6 +185,9 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
   const folderFields: Partial<Record<Name, string>> = {};
   const milestones: Record<Person, string[]> = { Ann: [], Bob: [] };
   let wasPutOut = false;
+  /** A request that arrives after all may bring back what was deleted by the next one. */
+  let wasLate = false;
+  const ended = new Set<Device>();
   let words = 0;
   const newWord = () => `w${++words}`;
   let below = numbersFrom(0);
@@ -187,7 +200,7 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
     const { DiaryModel, TaskModel } = device.models;
     const [key, word] = [`t${++words}`, newWord()];
     const isNote = below(3) === 0;
-    const about = { maker, isNote, title: `${key} ${word}`, comments: [], values: {}, isTaken: false };
+    const about = { maker, isNote, title: `${key} ${word}`, comments: [], files: [], values: {}, isTaken: false };
     known[key] = { ...about, words: [{ word, by: maker }], isTicked: false, isDeleted: false };
     const folder = oneFolder(device);
     const body = `milk bread\n${word} eggs\n\nsalt`;
@@ -209,6 +222,13 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
   const changeAny = (work: (shown: Shown) => Said) => change(work, ({ store }) => itemsIn(store.get()));
   const edit = ({ store }: Device, opened: TaskRecord, fields: object) =>
     store.edit({ kind: 'task', opened, item: { ...opened, ...fields }, how: 'edited' });
+
+  const remove = async (written: Written, doing: Promise<unknown>): Promise<void> => {
+    written.isRemoved = 'perhaps';
+    if (await doing) written.isRemoved = true;
+  };
+  const ownOf = (list: Written[], name: Name, text = '') =>
+    list.find(({ word, by, isRemoved }) => text.includes(word) && DEVICES[by].who === DEVICES[name].who && !isRemoved);
 
   /** How often each comes, and what it is. */
   const STEPS: Record<string, [often: number, step: (device: Device, name: Name) => Said]> = {
@@ -233,6 +253,123 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
         const subTasks = [...(task.subTasks ?? []), { id: word, text: word }] as SubTaskRecord[];
         return [word, device.models.TaskModel.onSaveSubTasks(task, subTasks)];
       }),
+    ],
+    'removes a step': [
+      1,
+      change(({ device, task, about }) => {
+        const step = oneOf(task.subTasks ?? []);
+        const written = about.words.find(({ word, isRemoved }) => word === step?.id && !isRemoved);
+        if (!step || !written) return ['none'];
+        const subTasks = (task.subTasks ?? []).filter((each) => each !== step);
+        return [written.word, remove(written, device.models.TaskModel.onSaveSubTasks(task, subTasks))];
+      }),
+    ],
+    'attaches a file': [
+      2,
+      change(({ device, task, about, by }) => {
+        const word = newWord();
+        const attach = async () => {
+          device.sim.files.nextPick(new File([word], `${word}.txt`, { type: 'text/plain' }));
+          const picked = await device.MediaModel.pickFile('document', true);
+          const stored = picked && (await device.MediaModel.storeFile(picked, 'document', true));
+          log.push(`  ${by} has ${stored?.url ?? 'no'} ${word}`);
+          if (!stored || ended.has(device)) return;
+          about.files.push({ word, by });
+          await edit(device, task, {
+            filesArray: [...(task.filesArray ?? []), browserAttachment(stored, 'text/plain')],
+          });
+        };
+        return [word, attach()];
+      }),
+    ],
+    'takes a file away': [
+      1,
+      change(({ device, task, about }) => {
+        const file = oneOf(task.filesArray ?? []);
+        const written = about.files.find(({ word, isRemoved }) => file?.name.startsWith(`${word}.`) && !isRemoved);
+        if (!file || !written) return ['none'];
+        const filesArray = (task.filesArray ?? []).filter((each) => each !== file);
+        return [written.word, remove(written, edit(device, task, { filesArray }))];
+      }),
+    ],
+    'makes a habit': [
+      1,
+      ({ models, store }, by) => {
+        const folder = store.get().goals.find(({ id }) => id === habit.goalId);
+        if (!folder) return ['nowhere'];
+        const word = newWord();
+        habits.push({ word, by });
+        return [word, models.RoutineModel.onSaveNewRoutine(folder, { title: word } as RoutineRecord)];
+      },
+    ],
+    'removes a habit': [
+      1,
+      ({ models, store }, by) => {
+        const shown = oneOf(store.get().routines.filter(({ title }) => ownOf(habits, by, title)));
+        const written = ownOf(habits, by, shown?.title);
+        if (!shown || !written) return ['none'];
+        return [written.word, remove(written, models.RoutineModel.removeHabit(shown))];
+      },
+    ],
+    'makes a folder with a task': [
+      1,
+      ({ models }, by) => {
+        const [word, inside] = [newWord(), newWord()];
+        const written = [word, inside].map((each): Written => ({ word: each, by }));
+        ownFolders.push(...written);
+        const make = async () => {
+          const fill = (folder: GoalRecord) =>
+            models.TaskModel.onSaveNewTaskGlobal({ folder, task: { text: inside }, awardPoints: false });
+          const folder = await models.GoalModel.createGoalFromGoalWizard(
+            { title: word, access_level: 'PRIVATE' },
+            fill,
+          );
+          if (!folder) log.push(`  ${word} isn't made`);
+          // The form still has it.
+          if (!folder) for (const each of written) each.isRemoved = true;
+        };
+        return [`${word}, ${inside}`, make()];
+      },
+    ],
+    'deletes a folder': [
+      1,
+      ({ models, store }, by) => {
+        const shown = oneOf(store.get().goals.filter(({ title }) => ownOf(ownFolders, by, title)));
+        const at = ownFolders.findIndex(({ word }) => word === shown?.title);
+        const [written, inside] = ownFolders.slice(at);
+        if (!shown || !written || !inside) return ['none'];
+        const doing = models.GoalModel.onDeleteGoal(shown);
+        return [written.word, Promise.all([remove(written, doing), remove(inside, doing)])];
+      },
+    ],
+    'sets a reminder': [
+      1,
+      ({ store }, by) => {
+        const word = newWord();
+        reminders.push({ word, by });
+        const item = { id: word, goalId: habit.goalId, reminderText: word, hasReminder: false };
+        return [word, store.save({ kind: 'reminder', item, how: 'made' })];
+      },
+    ],
+    'removes a reminder': [
+      1,
+      ({ store }, by) => {
+        const shown = oneOf(store.get().reminders.filter(({ reminderText }) => ownOf(reminders, by, reminderText)));
+        const written = ownOf(reminders, by, shown?.reminderText);
+        if (!shown || !written) return ['none'];
+        return [written.word, remove(written, store.save({ kind: 'reminder', item: shown, how: 'removed' }))];
+      },
+    ],
+    'removes a label': [
+      1,
+      (device) => {
+        const folder = oneFolder(device);
+        const label = oneOf(folder.labelsArray ?? []);
+        const written = labels.find(({ word, isRemoved }) => word === label?.id && !isRemoved);
+        if (!label || !written) return ['none'];
+        const labelsArray = folder.labelsArray?.filter((each) => each !== label);
+        return [written.word, remove(written, device.models.GoalModel.saveFolder(folder, { labelsArray }))];
+      },
     ],
     'sets its field': [
       3,
@@ -272,6 +409,7 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
         const folder = oneFolder(device, task.goalId);
         if (!folder) return ['nowhere'];
         about.isTaken = true;
+        about.mayBeBack = true;
         const doing = about.isNote
           ? DiaryModel.onSaveNewDiaryGlobal({ folder, note: task, stored: task })
           : TaskModel.onSaveNewTaskGlobal({ folder, task, stored: task, awardPoints: false });
@@ -284,12 +422,19 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
         about.isTaken = true;
         about.isDeleted = true;
         const { DiaryModel, TaskModel } = models;
-        return ['gone', about.isNote ? DiaryModel.onDeleteDiaryGlobal(task) : TaskModel.onDeleteTaskGlobal(task)];
+        const doing = about.isNote ? DiaryModel.onDeleteDiaryGlobal(task) : TaskModel.onDeleteTaskGlobal(task);
+        const see = async () => {
+          if (!(await doing)) about.mayBeBack = true;
+        };
+        return ['gone', see()];
       }),
     ],
     archives: [
       1,
-      change(({ device: { models }, task }) => [`in ${task.goalId}`, models.TaskModel.onArchiveTask(task)]),
+      change(({ device: { models }, task, about }) => {
+        about.mayBeBack = true;
+        return [`in ${task.goalId}`, models.TaskModel.onArchiveTask(task)];
+      }),
     ],
     'brings back from the archive': [
       1,
@@ -472,6 +617,7 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
         const isLeft = DEVICES[name].os === 'web' && below(2) === 0;
         if (isLeft) for (const event of ['visibilitychange', 'pagehide']) turnPage(event, true);
         delete boards[name];
+        ended.add(device);
         return [isLeft ? 'as it was left' : 'without a word', () => device.kill().then(() => open(name))];
       },
     ],
@@ -481,6 +627,7 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
   const lend = async () => {
     for (const name of ['page', 'tab'] as const) {
       delete boards[name];
+      ended.add(devices[name]);
       await devices[name].kill();
     }
     await open('page');
@@ -565,8 +712,10 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
     /** By Bob, who may have written in Ann's browser as well. */
     const mayBeRefused = (by: Name) => wasPutOut && by !== 'phone';
     const find = (where: string, text: string, written: Written[], isTaken = false) => {
-      for (const { word, by } of written) {
+      for (const { word, by, isRemoved } of written) {
         const times = text.split(new RegExp(`\\b${word}\\b`)).length - 1;
+        if (isRemoved === true && times && !wasLate && !isTaken) harm.push(`${word} of ${by} is back in ${where}`);
+        if (isRemoved) continue;
         const isKept = (isTaken || mayBeRefused(by)) && refused[by]?.includes(word);
         if (times !== 1 && !(isKept && !times)) harm.push(`${word} of ${by} is ${times} times in ${where}`);
       }
@@ -577,6 +726,7 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
       if (more.length) harm.push(`${key} is there ${more.length + 1} times`);
       if (!task && !isDeleted && !refused[maker]?.includes(key)) harm.push(`${key} is lost`);
       if (!task) continue;
+      if (isDeleted && !about.mayBeBack && !wasLate) harm.push(`${key} is back`);
       const { text, details, subTasks = [], itemCustomValuesObject = {}, isCompleted = false } = task as TaskRecord;
       find(
         key,
@@ -584,6 +734,8 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
         about.words,
         isTaken,
       );
+      const files = ((task as TaskRecord).filesArray ?? []).map(({ name }) => name);
+      find(`the files of ${key}`, files.join('\n'), about.files, isTaken);
       const talk = await on('page', ({ models }) => models.TaskModel.getTaskComments(task));
       find(key, talk.map((each) => each.text).join('\n'), comments, isTaken);
       if (isNote || isTaken || wasPutOut) continue;
@@ -653,6 +805,16 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
     for (const [name, field] of Object.entries(FOLDER_FIELDS))
       if (folderFields[name as Name]) expectSame(`The folder's ${field}`, home?.[field], folderFields[name as Name]);
 
+    await onAll(({ store }, name) => {
+      const { routines, goals, tasks, reminders: rings } = store.get();
+      const isTheirs = ({ by }: Written) => DEVICES[by].who === DEVICES[name].who;
+      const inLines = (texts: unknown[]) => texts.join('\n');
+      const shown = [...goals.map(({ title }) => title), ...tasks.map(({ text }) => text)];
+      find(`the habits on the ${name}`, inLines(routines.map(({ title }) => title)), habits.filter(isTheirs));
+      find(`the folders on the ${name}`, inLines(shown), ownFolders.filter(isTheirs));
+      find(`the reminders on the ${name}`, inLines(rings.map((each) => each.reminderText)), reminders.filter(isTheirs));
+    });
+
     /** Of notes only the person's own are always at hand. */
     const seen = (items: readonly TaskRecord[], uid: string) =>
       items
@@ -682,8 +844,10 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
       drawn = some.flatMap(([name, [often]]) => Array<string>(often).fill(name));
       most = 1 + below(4);
       known = {};
-      for (const written of [said, labels, columns, ...Object.values(dayNotes)]) written.length = 0;
+      for (const written of [said, labels, columns, habits, ownFolders, reminders, ...Object.values(dayNotes)])
+        written.length = 0;
       wasPutOut = false;
+      wasLate = false;
       log = [];
     },
 
