@@ -9,8 +9,8 @@ const HOUR = 60 * 60_000;
 
 /** From one network address may come all newcomers of an office. Whoever is written to is protected by stricter limits. */
 const OFFICE = 1000;
-/** Whoever begins with one asks all of it into a folder, and into their team. */
-const CLASS = 60;
+/** Whoever begins with one asks all of it into a folder, and into their team. Some are as large as a whole year at school. */
+const CLASS = 120;
 
 /**
  * How often something may happen within a time: for an account, an address, a sender or a caller. What strangers can do
@@ -43,7 +43,7 @@ const most = {
   /** Of all accounts there, to whomever: a whole company may be invited within an hour. */
   mailOfNetwork: [3 * OFFICE, HOUR],
   /** Of accounts that are deleted there, or so they say: else a few would use up what their network may mail. */
-  mailToSupport: [CLASS, HOUR],
+  mailToSupport: [60, HOUR],
   mailToReceiver: [5, HOUR],
   /** From one network. */
   mailToReceiverNearby: [20, HOUR],

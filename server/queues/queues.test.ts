@@ -489,7 +489,7 @@ test('too many mails are refused, and later writes still get through', async () 
   await app.delete();
 });
 
-test('a teacher asks a class of sixty by their addresses, into a folder and into their team', () => {
+test('a teacher asks a hundred pupils by their addresses, into a folder and into their team', () => {
   const { take } = server.backend.limits;
   const ofEach = [
     'emailLookup',
@@ -499,7 +499,7 @@ test('a teacher asks a class of sixty by their addresses, into a folder and into
     'teamLink',
     'mailOfWriter',
   ] as const;
-  const isTaken = Array.from({ length: 60 }, () => ofEach.map((what) => take(what, 'teacher'))).flat();
+  const isTaken = Array.from({ length: 100 }, () => ofEach.map((what) => take(what, 'teacher'))).flat();
   expect(isTaken).not.toContain(false);
 });
 
