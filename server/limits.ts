@@ -113,6 +113,8 @@ export interface Limits {
   take(what: Limited, who: string): boolean;
   /** As `take`, but refuses the call. */
   demand(what: Limited, who: string): void;
+  /** What was counted last hasn't come to be. */
+  takeBack(what: Limited, who: string): void;
   forget(what: Limited, who: string): void;
 }
 
@@ -153,6 +155,7 @@ export function openLimits({ limits: isOn }: { limits: boolean }, now: () => num
     demand(what, who) {
       if (!take(what, who)) throw tooMany();
     },
+    takeBack: (what, who) => void taken.get(`${what} ${who}`)?.pop(),
     forget: (what, who) => void taken.delete(`${what} ${who}`),
   };
 }

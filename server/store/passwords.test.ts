@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest';
-import { hashPassword } from './passwords';
+import { setImmediate as nextRound } from 'node:timers/promises';
+import { expect, test, vi } from 'vitest';
+import { hashPassword, isPasswordOf } from './passwords';
 
 test('whoever tries some passwords for each of their colleagues keeps nobody from signing in until all are looked at', async () => {
   let tried = 0;
@@ -16,4 +17,18 @@ test('whoever tries some passwords for each of their colleagues keeps nobody fro
   await hashPassword('secret', { whose: 'theo', network: 'office' });
   expect(tried - before).toBeLessThan(colleagues.length / 2);
   await Promise.all(guesses);
+});
+
+test('nothing is done for whoever has given up signing in meanwhile, while a new password is still taken', async () => {
+  const stored = await hashPassword('secret', { whose: 'ann' });
+  const isRight = (whose: string) => isPasswordOf(stored, 'secret', { whose });
+  const first = ['ann', 'bob'].map(isRight);
+  const late = isRight('cleo');
+  const chosen = hashPassword('new', { whose: 'dan' });
+  await nextRound();
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 31_000);
+  await expect(late).rejects.toMatchObject({ status: 429 });
+  clock.mockRestore();
+  expect(await Promise.all([...first, isRight('cleo')])).toEqual([true, true, true]);
+  expect(await chosen).toContain('.');
 });

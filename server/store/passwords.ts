@@ -1,5 +1,6 @@
 import { randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from 'node:crypto';
 import { promisify } from 'node:util';
+import { Refusal } from '../Refusal';
 import { askerIn, FairLine } from './FairLine';
 
 const options: ScryptOptions = { N: 2 ** 15, r: 8, p: 1, maxmem: 64 * 1024 * 1024 };
@@ -17,9 +18,15 @@ export async function hashPassword(password: string, asker: Asker): Promise<stri
   return `${salt.toString('base64url')}.${(await digest(password, salt, asker)).toString('base64url')}`;
 }
 
+/**
+ * Milliseconds. Browsers give up then, and people try again: where a whole office signs in on a slow machine, it would only
+ * look at what nobody waits for any more, and nobody got in.
+ */
+const PATIENCE = 30_000;
+
 export async function isPasswordOf(stored: string, password: string, asker: Asker): Promise<boolean> {
   const [salt = '', hash = ''] = stored.split('.').map((part) => Buffer.from(part, 'base64url'));
-  const given = await digest(password, salt as Buffer, asker);
+  const given = await digest(password, salt as Buffer, asker, PATIENCE);
   return given.length === hash.length && timingSafeEqual(given, hash as Buffer);
 }
 
@@ -47,12 +54,19 @@ function startNext(): void {
  */
 const MOST_TYPED = 1000;
 
-async function digest(password: string, salt: Buffer, { whose, network = '' }: Asker): Promise<Buffer> {
+async function digest(
+  password: string,
+  salt: Buffer,
+  { whose, network = '' }: Asker,
+  patience = Number.POSITIVE_INFINITY,
+): Promise<Buffer> {
+  const end = performance.now() + patience;
   await new Promise<void>((start) => {
     line.add(askerIn(network, whose), { whose, start });
     startNext();
   });
   try {
+    if (performance.now() > end) throw new Refusal(429, 'Too many sign in at once. Please try again');
     return await promisify<string, Buffer, number, ScryptOptions, Buffer>(scrypt)(
       password.length > MOST_TYPED ? password : password.normalize('NFKC'),
       salt,

@@ -8,6 +8,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { KINDS } from '@/data/records';
 import { withAddress, withTicket } from '@/users/rules/signUpTicket';
 import { type RunningBackend, startBackend } from '../app';
+import { Refusal } from '../Refusal';
 import { readSettings } from '../settings';
 import type { Account } from '../store/accounts';
 import { HeldResult } from '../store/HeldResult';
@@ -117,6 +118,15 @@ test('sign-in tells what is wrong, and ends after ten wrong passwords', async ()
   expect(elsewhere.status).toBe(200);
   time += 16 * MINUTE;
   expect((await signIn('ann@example.test', 'secret1')).user?.email).toBe('ann@example.test');
+});
+
+test('whoever goes on signing in while a slow machine has no time to look at their password is not taken for somebody who guesses', async () => {
+  await auth.createUserWithEmailAndPassword('ann@example.test', 'secret');
+  const signIn = () => auth.signInWithEmailAndPassword('ann@example.test', 'secret');
+  const look = vi.spyOn(server.backend.accounts, 'isPassword').mockRejectedValue(new Refusal(429, 'Too many'));
+  for (let tries = 0; tries < 11; tries++) await expect(signIn()).rejects.toEqual(failing('too-many-requests'));
+  look.mockRestore();
+  expect((await signIn()).user?.email).toBe('ann@example.test');
 });
 
 test('nobody in the same network locks a person out of a device on which they have signed in before', async () => {

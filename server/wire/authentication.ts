@@ -199,10 +199,15 @@ async function signIn(backend: Backend, { email, password }: Plain, call: Call):
   const account = accounts.find(address);
   const whose = account?.uid ?? address;
   // Counted before the slow check, or many guesses at once would all get through.
-  if (!guessesOf(backend, whose, request).every(([what, who]) => limits.take(what, who))) throw tooMany();
+  const guesses = guessesOf(backend, whose, request);
+  if (!guesses.every(([what, who]) => limits.take(what, who))) throw tooMany();
   const given = typeof password === 'string' ? password : '';
   const asker = { whose: account?.uid ?? callerKey(null, request), network: customerOf(request) };
-  const isRight = await accounts.isPassword(account?.uid, given, asker);
+  const isRight = await accounts.isPassword(account?.uid, given, asker).catch((error) => {
+    // Nobody has looked at it.
+    for (const [what, who] of guesses) limits.takeBack(what, who);
+    throw error;
+  });
   if (!account) throw telling(backend, request, 'EMAIL_NOT_FOUND', WRONG);
   if (!isRight) throw telling(backend, request, account.lastLoginAt ? WRONG : INVITED, WRONG);
   forgetGuesses(backend, whose, request);
