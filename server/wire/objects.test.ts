@@ -251,6 +251,18 @@ test('of many files that somebody sends at once a few are taken at a time, until
   expect(most).toBeLessThan(10);
 });
 
+test('small pictures that a phone sends on a slow line keep none of the same person waiting elsewhere', async () => {
+  const { root, token } = await signUp('slow');
+  const path = '/v0/b/norim-local/o?name=slow';
+  const head = `POST ${path} HTTP/1.1\r\nhost: localhost\r\nauthorization: Firebase ${token}\r\ncontent-length: 200000\r\n\r\n--x`;
+  const phone = Array.from({ length: 10 }, () => connect(Number(new URL(server.url).port), '127.0.0.1'));
+  await Promise.all(phone.map((line) => new Promise<void>((sent) => line.write(head, () => sent()))));
+  await pause(100);
+  // It would hear nothing for half a minute.
+  await expect(Promise.race([root.child('quick').put(bytesOf(1000)), pause(10_000)])).resolves.toBeDefined();
+  for (const line of phone) line.destroy();
+});
+
 test('what is known of a picture that has gone says nothing of the next one with its name', async () => {
   const { root } = await signUp('again');
   const show = async (wide: number) => {

@@ -27,6 +27,9 @@ const OF_EACH_FILE = 64 * 1024;
 /** Bytes of a file that are in memory as long as nobody reads them. */
 const MOST_ON_THE_WAY = 128 * 1024;
 
+/** Bytes, with what stands around them. The app sends larger files in pieces. */
+const MOST_SENT_WHOLE = 300 * 1024;
+
 /** Pictures that were looked at lately. */
 const MOST_KNOWN = 10_000;
 
@@ -147,9 +150,12 @@ export function objectsRoute(backend: Backend): Route {
       response.writeHead(200, { 'x-goog-upload-status': 'active' }).end();
       return;
     }
+    // A phone on a slow line takes minutes for them, and the same person's other devices would wait.
+    const isSmall = Number(request.headers['content-length']) <= MOST_SENT_WHOLE;
+    const small = isSmall ? await readBody(request) : null;
     // Hundreds at once fill the memory, and each step of others' files waits for all of theirs.
     await inLine(`files ${caller.uid}`, async () => {
-      const parts = readParts(request.headers['content-type'], await readBody(request));
+      const parts = readParts(request.headers['content-type'], small ?? (await readBody(request)));
       if (!parts) throw new Refusal(400, 'The upload is not as announced');
       takeRoom(parts.bytes.length);
       const object = await objects.put(readFacts(name, parts.data), caller.uid, parts.bytes, arrival);
