@@ -444,3 +444,16 @@ test('bookings stay when they are read again, also after another device: each re
   await link('by another device');
   expect(await renewed()).toBe('by another device');
 });
+
+test('whoever reads along in a person’s record never finds there what links their Calendly account at first', async () => {
+  const keys = firestore().doc(`users/${uid}/private/integrations`);
+  const seen: string[] = [];
+  onTestFinished(keys.onSnapshot((record) => void seen.push(record.data()?.calendalyObj)));
+  const page = vi.spyOn(window, 'open').mockReturnValue(null);
+  onTestFinished(() => page.mockRestore());
+  await AgendaModel.beginLink('calendly');
+  const grant = { access_token: 'a', refresh_token: 'of the page', owner: 'https://calendly.test/users/ann' };
+  await AgendaModel.takeCalendarLink(`norim://authResult?body=${btoa(JSON.stringify(grant))}`);
+  await expect.poll(() => seen.at(-1)).toMatch('sample-');
+  expect(seen.join()).not.toMatch('of the page');
+});

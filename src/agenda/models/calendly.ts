@@ -34,15 +34,25 @@ interface Invitee {
 const service = () => `${backendUrl()}/outside/calendly`;
 const UPCOMING = 'https://calendly.com/app/scheduled_events/user/me?period=upcoming';
 
-export async function keepCalendlyGrant(grant: Grant): Promise<void> {
-  const { access_token, owner } = grant;
-  const fields = { calendlyCode: access_token, calendlyUser: owner, calendalyObj: JSON.stringify(grant) };
-  await models.UserModel.saveUserFields(store.userId ?? '', fields);
-}
-
 async function ask(address: string, init: RequestInit = {}): Promise<Response> {
   const token = await (await signedInUser())?.getIdToken();
   return fetch(address, { ...init, headers: { ...init.headers, Authorization: `Bearer ${token}` } });
+}
+
+/**
+ * Who has renewed a sign-in goes on with it, and nobody else. So none stands in the person's record before: whoever has copied
+ * their session would be quicker, and keep it also after they have chosen a new password.
+ */
+export async function keepRenewed({ refresh_token }: Pick<Grant, 'refresh_token'>): Promise<Grant | null> {
+  const body = new URLSearchParams({ grant_type: 'refresh_token', refresh_token }).toString();
+  const headers = { 'Content-Type': 'application/x-www-form-urlencoded; charset=UTF-8' };
+  const reply = await ask(`${service()}/oauth/token`, { method: 'POST', headers, body });
+  if (!reply.ok) return null;
+  const grant: Grant = await reply.json();
+  const { access_token, owner } = grant;
+  const fields = { calendlyCode: access_token, calendlyUser: owner, calendalyObj: JSON.stringify(grant) };
+  await models.UserModel.saveUserFields(store.userId ?? '', fields);
+  return grant;
 }
 
 let renewal: Promise<Grant | null> | null = null;
@@ -55,14 +65,7 @@ function renew(): Promise<Grant | null> {
   renewal ??= (async () => {
     const { calendalyObj } = (await models.UserModel.getUserDetails()) ?? {};
     const stored: Grant | null = JSON.parse(calendalyObj || 'null');
-    if (!stored?.refresh_token) return null;
-    const body = new URLSearchParams({ grant_type: 'refresh_token', refresh_token: stored.refresh_token }).toString();
-    const headers = { 'Content-Type': 'application/x-www-form-urlencoded; charset=UTF-8' };
-    const reply = await ask(`${service()}/oauth/token`, { method: 'POST', headers, body });
-    if (!reply.ok) return null;
-    const grant: Grant = await reply.json();
-    await keepCalendlyGrant(grant);
-    return grant;
+    return stored?.refresh_token ? keepRenewed(stored) : null;
   })().finally(() => {
     renewal = null;
   });
