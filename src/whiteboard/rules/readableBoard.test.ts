@@ -21,6 +21,9 @@ test('what nobody could draw leaves a board, and all that is drawn stays in it',
     { fill: ['red'] },
     { dash: 5 },
     { fontFamily: 'a,'.repeat(999) },
+    // Of these scripts in turn each letter takes browsers a part of a millisecond, and more the longer the word is.
+    { text: '\u1950\u1980'.repeat(99) },
+    { text: `a${'\u0301'.repeat(999)}` },
   ];
   const nodes = [...odd, note, ...forged.map((fields) => ({ ...note, ...fields }))];
   const connections = [{ id: 'arrow' }, arrow, { ...arrow, from: null }, { ...arrow, curve: { x: 1 } }];

@@ -1,3 +1,4 @@
+import { isTangled } from '@/data/rules/shapes';
 import type { WhiteboardConnection, WhiteboardGroup, WhiteboardNode, WhiteboardSnapshot } from '../records';
 import type { BoardView } from './boardView';
 import type { Board } from './mergeBoards';
@@ -18,6 +19,8 @@ const FARTHEST = 1e9;
 
 const isNumber: Test = (value) => typeof value === 'number' && Math.abs(value) <= FARTHEST;
 const isText: Test = (value) => typeof value === 'string';
+/** Hundreds of them are painted at once, so short ones count as well. */
+const isWords: Test = (value) => typeof value === 'string' && !isTangled(value, 0);
 /** What stands for one value is read again for each word and line. */
 const isShort: Test = (value) => typeof value === 'string' && value.length <= 200;
 const isAddress: Test = (value) => typeof value === 'string' && value.length <= 10_000;
@@ -35,7 +38,8 @@ const TESTS = [
   ...testsOf(isNumeric, 'width height rotation opacity textSize tension offset curvePower'),
   ...testsOf(isSize, 'strokeWidth pointerWidth cornerRadius radius innerRadius outerRadius radiusX radiusY'),
   ...testsOf(isCount, 'sides numPoints'),
-  ...testsOf(isText, 'text innerHTML imageUrl'),
+  ...testsOf(isWords, 'text'),
+  ...testsOf(isText, 'innerHTML imageUrl'),
   ...testsOf(isShort, 'fill stroke textColor textAlign fontFamily'),
   ...testsOf(isAddress, 'linkUrl'),
   ...testsOf(isNumbers, 'points dash'),

@@ -11,6 +11,8 @@ test('what can’t be put into words takes neither other notes nor the board wit
   const board = { nodes: [note('Oven', 10), note('odd', 20, Object.create(null)), note('Sink', 30)], connections: [] };
   const editor = { store: { board }, state: { nodeIds: [] } } as unknown as BoardEditor;
   render(<NodeList editor={editor} board={{ ...board, groups: [] }} middle={{ x: 0, y: 0 }} onShow={() => {}} />);
-  await screen.findByText(/^Sink/);
+  const sink = await screen.findByRole('button', { name: /^Sink/ });
+  // Nobody waits until a browser has laid out what nobody sees.
+  expect(sink.textContent).toBe('');
   expect(screen.getAllByRole('button').map(({ dataset }) => dataset.node)).toEqual(['Oven', 'Sink']);
 });

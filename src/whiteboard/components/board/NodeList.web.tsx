@@ -21,7 +21,8 @@ interface NodeListProps {
 /**
  * The drawing in words, for screen readers and the Tab key: a canvas has nothing to offer them. Whatever has the focus
  * here is selected on the board, and the board's keys move, edit and delete it. Of a large board it has what lies
- * nearest, and goes along with who moves through it.
+ * nearest, and goes along with who moves through it. Browsers would lay out words that stand in it, unseen as they are,
+ * and of some scripts that takes them minutes: they are labels.
  */
 export function NodeList({ board, middle: { x, y }, ...list }: NodeListProps) {
   const listed = useMemo(() => listedNear({ x, y }, board), [x, y, board]);
@@ -51,6 +52,7 @@ const ListedNodes = memo(function ListedNodes({ editor, nodes, connections, onSh
           <button
             type="button"
             data-node={arrow.id}
+            aria-label={arrowName(arrow, nodeOf)}
             aria-keyshortcuts="Enter Delete ArrowLeft ArrowRight ArrowUp ArrowDown"
             onFocus={() => {
               if (editor.state.arrowId !== arrow.id) editor.selectArrow(arrow.id);
@@ -58,9 +60,7 @@ const ListedNodes = memo(function ListedNodes({ editor, nodes, connections, onSh
               if (start) onShow(start);
             }}
             onClick={() => editor.edit(arrow.id)}
-          >
-            {arrowName(arrow, nodeOf)}
-          </button>
+          />
         </li>
       ))}
     </ul>
@@ -77,6 +77,7 @@ const ListedNode = drawnAlone(function ListedNode({ editor, node, onShow }: List
       <button
         type="button"
         data-node={node.id}
+        aria-label={nodeName(node)}
         aria-keyshortcuts="Enter Delete ArrowLeft ArrowRight ArrowUp ArrowDown"
         onFocus={({ relatedTarget }) => {
           if (!editor.state.nodeIds.includes(node.id)) editor.select(node.id);
@@ -85,9 +86,7 @@ const ListedNode = drawnAlone(function ListedNode({ editor, node, onShow }: List
         }}
         // Screen readers press buttons in their own way.
         onClick={() => editor.edit(node.id)}
-      >
-        {nodeName(node)}
-      </button>
+      />
     </li>
   );
 });
