@@ -258,6 +258,31 @@ test('what was made while the connection went is stored once, whether it had arr
   expect(await read('goals/home/task/lost')).toBeNull();
 });
 
+test.each([
+  ['task', { id: 'brief', text: 'Brief' }, 'goals/home/task/brief'],
+  ['note', { id: 'brief', text: 'Brief' }, 'goals/home/diary/brief'],
+  ['routine', { id: 'brief', title: 'Brief' }, 'goals/home/routine/brief'],
+  ['goal', { id: 'brief', title: 'Brief', access_level: 'PRIVATE' }, 'goals/brief'],
+  ['reminder', { id: 'brief', reminderText: 'Brief' }, 'users/ANN/alarms/home/reminders/brief'],
+  ['event', { id: 'brief', title: 'Brief', date: '2026-04-14' }, 'users/ANN/agenda'],
+  ['bundle', { id: 'brief' }, 'goals/home/messages/brief'],
+] as const)('a %s stays deleted when the request that makes it comes last', async (kind, item, place) => {
+  const path = place.replace('ANN', ann.uid);
+  const fields = { text: 'Brief', userId: ann.uid, dateCreated: now, isSystem: false };
+  const write = (isMade: boolean) => kind === 'bundle' && { documents: [{ path, fields: isMade ? fields : null }] };
+  const make = () => ({ ...job(kind, { ...item, ...write(true) }), opened: null });
+  const isThere = async () =>
+    kind === 'event' ? (await planner.data.find({ collection: path })).length > 0 : !!(await read(path));
+  const late = make();
+  const deletion = { ...job(kind, { ...item, ...write(false) }, 'isDelete'), opened: null };
+  expect(await sync([deletion])).toMatchObject({ rejected: [] });
+  expect(await sync([late])).toMatchObject({ accepted: [0] });
+  expect(await isThere()).toBe(false);
+  // Somebody may make it anew.
+  await sync([make()]);
+  expect(await isThere()).toBe(true);
+});
+
 test('refuses what the person may not do, and takes the rest', async () => {
   await planner.write({
     ...folderOf('foreign', [ben.uid]),

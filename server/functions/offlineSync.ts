@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
 import { KINDS, type Kind, type OfflineSyncReply, type RefusalReason } from '@/data/records';
 import { changedFields, isAsSent } from '@/data/rules/mergeRecord';
-import { hasLocalFile, kindOfJob, turnOfJob } from '@/data/rules/offlineJobs';
+import { hasLocalFile, isCompletedFolder, kindOfJob, turnOfJob } from '@/data/rules/offlineJobs';
 import { FOLDER_FULL } from '@/data/rules/refusals';
 import { storedMark } from '@/data/rules/storedMark';
 import { askData } from '../access/askData';
@@ -156,6 +156,14 @@ async function takeOver(
           (newId ? !(await isCreated(change, uid, newId)) : !sent.isUpdate && !sent.isDelete && !sent.isComplete),
         timestamp: Math.min(momentIn(item.timestamp) || now(), now()),
       };
+      // What makes something may be on its way for so long that it comes after what deletes it. Older apps move what they make
+      // in one folder and delete in another.
+      const deleted = storedMark(
+        uid,
+        fingerprint({ type: sent.type, isDelete: true }, { ...job.item, timestamp: null }),
+      );
+      const madeAt = momentIn(item.timestamp);
+      if (job.isNew && job.opened === null && madeAt < Number((await change.read(deleted))?.at)) return {};
       const seen = seenThrough(change, caller);
       // Others may have called a label or a step as phones call what they make, and it's the same one all the same.
       const stored = { ...seen, read: async (path: string) => real(await seen.read(path)) };
@@ -183,6 +191,7 @@ async function takeOver(
       }
       if (job.isNew && effect && newId) change.merge(realIdPath(uid, newId), { isCreated: true });
       change.set(mark, { date: now() });
+      if (job.isDelete && !isCompletedFolder(sent)) change.set(deleted, { date: now(), at: madeAt || 0 });
       return { record, news: effect?.news };
     }, writer);
     await tellNews(news, call, writer);

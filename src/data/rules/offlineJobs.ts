@@ -236,7 +236,7 @@ export function withRefusal(refusals: readonly Refusal[], refusal: Refusal): Ref
 }
 
 /** Completing a folder takes it out of the person's lists, too, but it stays stored. */
-const isCompletedFolder = ({ type, item }: Partial<OfflineJobItem>) =>
+export const isCompletedFolder = ({ type, item }: Partial<OfflineJobItem>) =>
   type === KINDS.goal.jobType && !!(item as Partial<GoalRecord> | null)?.myGoalData?.isCompleted;
 
 const isCreation = ({ isUpdate, isDelete, isComplete }: OfflineJobItem) => !isUpdate && !isDelete && !isComplete;
