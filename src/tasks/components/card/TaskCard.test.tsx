@@ -15,3 +15,13 @@ test('a card that stays open over midnight tells what is past due', () => {
   act(() => state.set({ stripCalendarDays: [] }));
   expect(screen.getByText('past due')).toBeTruthy();
 });
+
+test('of a long text a card on a board lays out little more than can be seen, also with an address in it', () => {
+  for (const text of ['word '.repeat(300), `https://a.test/ ${'word '.repeat(300)}`]) {
+    const { container, unmount } = render(
+      <TaskCard task={{ id: 'long', goalId: 'move', text }} isDone={false} place={{ kind: 'board' }} />,
+    );
+    expect(container.textContent.length).toBeLessThan(350);
+    unmount();
+  }
+});
