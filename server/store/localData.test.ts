@@ -8,6 +8,7 @@ import { HeldResult } from './HeldResult';
 import { hidePrivateFields } from './hidePrivateFields';
 import { openLocalData } from './localData';
 import { StoredDocument } from './StoredDocument';
+import { letOthersIn } from './slices';
 import { openTree } from './tree';
 import { type Fields, toFields, toValue } from './values';
 
@@ -165,6 +166,21 @@ test('of dozens that are read at once each begins only when nobody has waited lo
   await Promise.all(paths.map((path) => data.readPart(path, (whole) => whole)));
   isOver = true;
   expect(most).toBeLessThan(5);
+});
+
+test('who reads something has their turn also while others use up each round before them', async () => {
+  const { data } = open();
+  let [rounds, isOver] = [0, false];
+  const takeRound = () => {
+    if (isOver || ++rounds > 50) return;
+    void letOthersIn('pages');
+    for (const end = performance.now() + 15; performance.now() < end; );
+    setImmediate(takeRound);
+  };
+  takeRound();
+  await data.read('goals/a');
+  isOver = true;
+  expect(rounds).toBeLessThan(20);
 });
 
 test('of thousands of records parts come in their order, which is not made in one go', async () => {

@@ -4,7 +4,7 @@ import { type Documents, newDocumentId, type Searched, type Watch } from './docu
 import type { HeldResult } from './HeldResult';
 import { type CompiledQuery, compileQuery } from './queries';
 import type { StoredDocument } from './StoredDocument';
-import { inSlices, isTurnOver, letOthersIn, nextTurn, type Sliced, sorted } from './slices';
+import { inSlices, isTurnOver, letOthersIn, nextTurn, type Sliced, shortTurn, sorted } from './slices';
 import type { Tree } from './tree';
 import { compareText, toPlain, toValue } from './values';
 import { mergeOf, setOf, type Write } from './writes';
@@ -36,11 +36,14 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
   const staysAsItIs = (path: string, version: number | null) => () => documents.versionOf(path) === version;
 
   /**
-   * Dozens may be asked for at once, and to read a long one is no small step. So each begins as soon as it has found that the
-   * turn isn't over: a moment later, all of them would have found so.
+   * Dozens may be asked for at once, and to read a long one is no small step. Who finds then that the turn is over waits for one
+   * of their own, and takes it: others may use up each round before them, for as long as many pages are told of long records.
    */
   async function beginInTurn<T>(work: () => T | Promise<T>, isTimeForOthers = true): Promise<T> {
-    for (let isOver = isTimeForOthers; isOver; isOver = isTurnOver()) await letOthersIn(held?.asker);
+    if (isTimeForOthers) {
+      await letOthersIn(held?.asker);
+      if (isTurnOver()) await shortTurn(held?.asker);
+    }
     return work();
   }
 
