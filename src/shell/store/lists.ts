@@ -123,7 +123,8 @@ export function makeLists() {
         const { currentUser } = more;
         const known = currentUser && { currentUser: withOwnChanges(currentUser, waiting) };
         const events = eventsSetAt > begun ? current().events : loaded.events;
-        const changed = withShown(withOfflineChanges(loaded, waiting), current(), queued);
+        const sent = queued.filter(({ mayBeStored }) => mayBeStored);
+        const changed = withShown(withOfflineChanges(loaded, waiting), current(), sent);
         hidden = null;
         state.set({ ...changed, events, ...more, ...known, isLoading });
         return true;
@@ -139,6 +140,10 @@ export function makeLists() {
   return {
     current,
     change,
+    /** Of a saved copy, which may lack the last changes of this phone, or know them all. */
+    catchUp(waiting: readonly WaitingJob[]) {
+      if (waiting.length) set(withShown(withOfflineChanges(current(), waiting), current(), waiting));
+    },
     /** For what is in the lists already. */
     remember,
     begin,
@@ -155,11 +160,13 @@ export function makeLists() {
  * An edit that was sent and not answered may be in the loaded record already, and put in again its words could stand
  * there twice: until the answer comes, such a record stays as it is shown.
  */
-function withShown(lists: UserLists, shown: UserLists, queued: readonly WaitingJob[]): UserLists {
-  const sent = new Set(queued.flatMap(({ isUpdate, mayBeStored, item }) => (isUpdate && mayBeStored ? item.id : [])));
-  if (!sent.size) return lists;
+function withShown(lists: UserLists, shown: UserLists, jobs: readonly WaitingJob[]): UserLists {
+  const edited = new Set(jobs.flatMap(({ isUpdate, item }) => (isUpdate ? item.id : [])));
+  if (!edited.size) return lists;
   const kept = LIST_NAMES.map((name) => {
-    const known = new Map<unknown, object>(shown[name].flatMap((each) => (sent.has(each.id) ? [[each.id, each]] : [])));
+    const known = new Map<unknown, object>(
+      shown[name].flatMap((each) => (edited.has(each.id) ? [[each.id, each]] : [])),
+    );
     return [name, lists[name].map((each) => known.get(each.id) ?? each)];
   });
   return { ...lists, ...Object.fromEntries(kept) };

@@ -2,7 +2,6 @@ import type { Milliseconds } from '@/agenda/records';
 import { LocalStore } from '@/data/LocalStore';
 import { OfflineJobExecutor } from '@/data/models/OfflineJobExecutor';
 import { readableLists } from '@/data/readable';
-import { withOfflineChanges } from '@/data/rules/offlineJobs';
 import { shownUntil } from '@/data/shownUntil';
 import { signedInHere } from '@/data/signedIn';
 import { dayText, localDay } from '@/dates/rules/days';
@@ -161,10 +160,9 @@ export function makeSavedCopy(lists: Lists) {
         ...(checkins && { routineCheckins: { ...checkins, ...state.get().routineCheckins } }),
         ...(created > 0 && { totalEventsCreatedWithNorim: created }),
       });
-      // The system may have ended the app before the copy was written. It may know an edit, which would say things twice.
+      // The system may have ended the app before the copy was written.
       const waiting = await OfflineJobExecutor.getOfflineJobs();
-      const missing = waiting.filter(({ isUpdate }) => !isUpdate);
-      if (missing.length && store.userId === userId) lists.set(withOfflineChanges(lists.current(), missing));
+      if (store.userId === userId) lists.catchUp(waiting);
       return userId;
     },
 
