@@ -23,7 +23,8 @@ const most = {
   /** With the right password: each session stays until there is another one. */
   signIn: [300, HOUR],
   signUp: [300, HOUR],
-  newPassword: [20, HOUR],
+  /** A password or an address. */
+  newSecret: [20, HOUR],
   /** A phone asks for one with each whiteboard that it opens. */
   webSession: [300, HOUR],
   codeForAddress: [5, HOUR],

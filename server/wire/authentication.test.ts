@@ -311,6 +311,16 @@ test('who changes their password without end keeps nobody else from signing in',
   expect(answers.filter((status) => status === 200).length).toBeLessThanOrEqual(20);
 });
 
+test('nobody begins sessions without end by naming their own address again, as all would wait until these are ended', async () => {
+  const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
+  const change = async (_: unknown, n: number) => {
+    const request = { idToken: await user?.getIdToken(), email: 'ann@example.test' };
+    return (await from(`192.0.2.${n}`)('/identitytoolkit.googleapis.com/v1/accounts:update', request)).status;
+  };
+  const answers = await Promise.all(Array.from({ length: 40 }, change));
+  expect(answers.filter((status) => status === 200).length).toBe(20);
+});
+
 test('a new password ends the sessions of everybody else', async () => {
   const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const other = openClient();

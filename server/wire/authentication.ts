@@ -92,7 +92,8 @@ const methods: Record<string, Method> = {
     const sent = request.password === undefined ? null : splitAddress(demandPassword(request.password));
     const { ticket = ticketIn(call.request), password: secret } = splitTicket(sent?.password ?? '');
     const password = sent && demandPassword(secret);
-    if (password !== null && !backend.limits.take('newPassword', uid)) throw tooMany();
+    // Also with the same address: each begins a session, and all of these end in one go.
+    if (isSecret && !backend.limits.take('newSecret', uid)) throw tooMany();
     const { address = request.email } = sent ?? {};
     const email = address === undefined ? signedIn.account.email : demandAddress(address);
     const how = { network: customerOf(call.request), tokenRound: signedIn.account.tokenRound };
