@@ -2,7 +2,7 @@ import { isId } from './access/people';
 import type { Backend } from './Backend';
 import { BOOKINGS } from './functions/bookedTimes';
 import type { Find, Writer } from './store/Data';
-import { eachOf, inSlices, type Sliced } from './store/slices';
+import { inSlices, SLICE, type Sliced } from './store/slices';
 
 const MOST_AT_ONCE = 1000;
 
@@ -117,14 +117,21 @@ async function removeFound(stores: Stores, query: Find): Promise<void> {
   if (some.length === MOST_LISTED) await removeFound(stores, query);
 }
 
-/** Each by itself: a few large ones would be too much for one commit. */
-const remove = ({ database, documents, demandSession }: Stores, paths: string[]) =>
-  eachOf(paths, (path) =>
-    database.writeSoon(() => {
+/**
+ * As many in one write as take a moment, and then the next ones: whoever signs in or stores a file meanwhile would wait for all
+ * that stand in line. Each by itself, as a few large ones would be too much for one commit.
+ */
+async function remove({ database, documents, demandSession }: Stores, paths: string[]): Promise<void> {
+  for (let gone = 0; gone < paths.length; )
+    gone = await database.writeSoon(() => {
       demandSession?.();
-      documents.commit([{ kind: 'delete', path }]);
-    }),
-  );
+      const end = performance.now() + SLICE;
+      let next = gone;
+      do documents.commit([{ kind: 'delete', path: paths[next++] as string }]);
+      while (next < paths.length && performance.now() < end);
+      return next;
+    });
+}
 
 /** Their pictures and files to which nothing leads any more. */
 async function removeFiles(stores: Stores, uid: string): Promise<void> {

@@ -18,11 +18,13 @@ async function countCommits(folder: string): Promise<number> {
   return commits;
 }
 
+const start = (folder: string, now = Date.now) =>
+  startBackend(readSettings({ NORIM_DATA: folder, NORIM_PORT: '0', NORIM_SEED: 'none' }), now);
+
 test('all wait while something goes to the disk, so nobody has it write each of their small things alone', async () => {
   const folder = temporaryFolder();
   let time = Date.now();
-  const settings = readSettings({ NORIM_DATA: folder, NORIM_PORT: '0', NORIM_SEED: 'none' });
-  const { backend, close } = await startBackend(settings, () => time);
+  const { backend, close } = await start(folder, () => time);
   const { accounts, objects, database } = backend;
   const { uid = '', tokenRound = 0 } = (await accounts.create({ email: 'eve@example.test' })) ?? {};
   const file = (name: string) => ({ name, type: 'text/plain', cache: '' });
@@ -47,5 +49,23 @@ test('all wait while something goes to the disk, so nobody has it write each of 
   });
   await expectFewCommits(() => forgetPerson(backend, uid));
   expect(objects.uploadedBy(uid)).toEqual([]);
+  await close();
+});
+
+test('who signs in waits only for a few of the large records of somebody who deletes their account', async () => {
+  const { backend, close } = await start(temporaryFolder());
+  const { accounts, documents } = backend;
+  const ann = await accounts.create({ email: 'ann@example.test' });
+  const fields = { text: { stringValue: 'x'.repeat(900_000) } };
+  for (let n = 0; n < 90; n++) documents.commit([{ kind: 'set', path: `users/eve/agenda/${n}`, fields }]);
+  const left = () => documents.pathsBelow('users/eve', 100).length;
+
+  const forgetting = forgetPerson(backend, 'eve');
+  await expect.poll(left, { interval: 1 }).toBeLessThan(90);
+  const before = left();
+  await accounts.sessions.begin({ uid: ann?.uid ?? '', tokenRound: 0 });
+  expect(before - left()).toBeLessThan(30);
+  await forgetting;
+  expect(left()).toBe(0);
   await close();
 });
