@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react';
+import { laidOutAtOnce } from '../rules/laidOutAtOnce';
 import { ShowMore } from './ShowMore';
 
 const AT_ONCE = 100;
@@ -19,11 +20,12 @@ export function InParts<Item>({ items, atOnce = AT_ONCE, children }: InPartsProp
   const [known, setKnown] = useState(items.length);
   // A list that is read later isn't new.
   if (!known && items.length) setKnown(items.length);
+  const shown = laidOutAtOnce(items.slice(0, most), 1 + (most - atOnce) / AT_ONCE);
   return (
     <>
-      {items.slice(0, most).map(children)}
-      {items.length > most && <ShowMore onPress={() => setMost(most + AT_ONCE)} />}
-      {atOnce === AT_ONCE && items.slice(Math.max(most, known)).slice(-MOST_NEW).map(children)}
+      {shown.map(children)}
+      {items.length > shown.length && <ShowMore onPress={() => setMost(most + AT_ONCE)} />}
+      {atOnce === AT_ONCE && items.slice(Math.max(shown.length, known)).slice(-MOST_NEW).map(children)}
     </>
   );
 }

@@ -41,6 +41,15 @@ test('of ten thousand subtasks a part is drawn, and more when somebody asks for 
   screen.getByText('Step that was just added');
 });
 
+test('of long subtasks only so many are drawn as a page can lay out at once, and more when somebody asks for them', () => {
+  const items = Array.from({ length: 60 }, (_, id) => ({ id, text: 'కక'.repeat(300) }));
+  const { container } = render(<InParts items={items}>{({ id, text }) => <Text key={id}>{text}</Text>}</InParts>);
+  const before = container.textContent.length;
+  expect(before).toBeLessThan(7000);
+  fireEvent.click(screen.getByRole('button', { name: 'Show more' }));
+  expect(container.textContent.length).toBeGreaterThan(before + 5000);
+});
+
 test('a very long text can be read to its end', () => {
   const { container } = render(<NorimRichText text={`${'Long ago. '.repeat(2500)}The end`} />);
   for (let part = 1; part < 3; part++) {

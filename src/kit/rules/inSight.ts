@@ -1,11 +1,12 @@
 import { truncateString } from './truncateString';
 
-/** Of the narrowest letters in the widest window. */
-const LETTERS_OF_LINE = 500;
+/** More than the widest column has room for. */
+const LETTERS_OF_LINE = 200;
+const LETTERS_WITHOUT_LINES = 10_000;
 
 /**
  * What can be seen of a text that others may have written. Browsers and phones lay out all of it, also for one line: of
  * some scripts that takes them a minute. Without a number of lines it is three times what people may write at once.
  */
 export const inSight = <Text>(text: Text, lines?: number): Text | string =>
-  typeof text === 'string' ? truncateString(text, (lines || 20) * LETTERS_OF_LINE) : text;
+  typeof text === 'string' ? truncateString(text, lines ? lines * LETTERS_OF_LINE : LETTERS_WITHOUT_LINES) : text;

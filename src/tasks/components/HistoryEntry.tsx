@@ -13,19 +13,19 @@ import { NorimProfilePic } from '@/users/components/NorimProfilePic';
 import { UserModel } from '@/users/models/UserModel';
 import type { TaskHistoryRecord } from '../records';
 
-/** What is longer stands among others by its beginning. */
-const LONGEST = 1000;
-
 interface HistoryEntryProps {
   entry: TaskHistoryRecord;
   /** Norim wrote it down, in English for whoever reads it. Else somebody may have, and their words stay. */
   isNoted?: boolean;
+  /** Letters: what is longer stands among others by its beginning. */
+  most?: number;
 }
 
 /** Who said or did something, and when. */
 export const HistoryEntry = drawnAlone(function HistoryEntry({
   entry,
   isNoted = entry.text.startsWith(AUTOMATION_NAME),
+  most = 1000,
 }: HistoryEntryProps) {
   const { inkSoft } = useTheme();
   const author = useAuthor(entry.userId);
@@ -44,7 +44,7 @@ export const HistoryEntry = drawnAlone(function HistoryEntry({
         />
         <NorimTruncatableRichText
           text={isNoted ? sayStored(entry.text, Ntrans.getT) : entry.text}
-          maxChart={LONGEST}
+          maxChart={most}
           textStyle={{ fontSize: 14, lineHeight: 21 }}
         />
       </View>

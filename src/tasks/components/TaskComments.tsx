@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { NorimTextField } from '@/forms/components/NorimTextField';
 import { ProblemCard } from '@/kit/components/ProblemCard';
 import { ShowMore } from '@/kit/components/ShowMore';
+import { laidOutAtOnce } from '@/kit/rules/laidOutAtOnce';
 import { reported } from '@/report';
 import { useComingBack } from '@/store/useComingBack';
 import { Ntrans } from '@/translations/Ntrans';
@@ -99,6 +100,7 @@ function useEntries({ id, goalId, formerPlaces }: TaskRecord, shows: TaskComment
   }, [id, goalId, shows, most, load]);
   // What was told before the app knew that it is online again could not be read.
   useComingBack(load);
-  const readOn = entries.length >= asked && (() => setMost(2 * asked));
-  return { entries, hasFailed, load, readOn };
+  const shown = laidOutAtOnce(entries, asked / ENTRIES_AT_ONCE);
+  const readOn = (entries.length >= asked || shown.length < entries.length) && (() => setMost(2 * asked));
+  return { entries: shown, hasFailed, load, readOn };
 }

@@ -40,7 +40,7 @@ function Entry(entry: TaskHistoryRecord) {
   const { surface } = useTheme();
   return (
     <View style={{ padding: 14, borderRadius: 12, backgroundColor: surface }}>
-      <HistoryEntry entry={{ ...entry, text: ofAnyTask(entry.text) }} />
+      <HistoryEntry entry={{ ...entry, text: ofAnyTask(entry.text) }} most={300} />
     </View>
   );
 }

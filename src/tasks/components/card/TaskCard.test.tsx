@@ -16,10 +16,10 @@ test('a card that stays open over midnight tells what is past due', () => {
   expect(screen.getByText('past due')).toBeTruthy();
 });
 
-test('of a long text a card on a board lays out little more than can be seen, also with an address in it', () => {
+test('of a long text a card lays out little more than can be seen, also with an address in it', () => {
   for (const text of ['word '.repeat(300), `https://a.test/ ${'word '.repeat(300)}`]) {
     const { container, unmount } = render(
-      <TaskCard task={{ id: 'long', goalId: 'move', text }} isDone={false} place={{ kind: 'board' }} />,
+      <TaskCard task={{ id: 'long', goalId: 'move', text }} isDone={false} place={{ kind: 'list' }} />,
     );
     expect(container.textContent.length).toBeLessThan(350);
     unmount();

@@ -131,7 +131,6 @@ export const TaskCard = drawnAlone(function TaskCard({
           <Title
             text={text}
             lines={look.lines}
-            most={isOnBoard ? MOST_ON_BOARD : undefined}
             isDone={isDone}
             style={[
               { fontSize: look.fontSize, marginTop: plan.margin },
@@ -172,25 +171,23 @@ export const TaskCard = drawnAlone(function TaskCard({
 interface TitleProps {
   text: string;
   lines: number;
-  /** Letters. */
-  most?: number;
   isDone: boolean;
   style: StyleProp<TextStyle>;
 }
 
 /**
- * Columns are narrow, and dozens of cards are drawn at once: where each letter is of another script than the one before,
- * browsers take a part of a millisecond for it.
+ * Letters: no card has room for more, and dozens are drawn at once. Where each letter is of another script than the one
+ * before, browsers take a part of a millisecond for it.
  */
-const MOST_ON_BOARD = 300;
+const MOST = 300;
 
 /** Few have addresses in them, and others are quicker to draw. */
-function Title({ text, lines, most, isDone, style }: TitleProps) {
+function Title({ text, lines, isDone, style }: TitleProps) {
   if (splitLinks(text).some(({ url }) => url)) {
     return (
       <NorimRichText
         text={text}
-        most={most}
+        most={MOST}
         isLineThrough={isDone}
         props={{ numberOfLines: lines }}
         textStyle={style}
@@ -199,7 +196,7 @@ function Title({ text, lines, most, isDone, style }: TitleProps) {
   }
   return (
     <PlainText numberOfLines={lines} style={[font(), style, isDone && styles.struck]}>
-      {most ? truncateString(text, most) : text}
+      {truncateString(text, MOST)}
     </PlainText>
   );
 }

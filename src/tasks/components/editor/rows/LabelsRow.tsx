@@ -16,7 +16,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import type { RowProps } from '../editorProps';
 
 /** Of a name that stands beside a hundred others. */
-const LONGEST = 300;
+const LONGEST = 60;
 
 export function LabelsRow({ draft, change, isReadOnly, folder }: RowProps & { folder: GoalRecord | null }) {
   const [isOpen, setOpen] = useState(false);

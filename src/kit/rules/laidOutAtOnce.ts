@@ -1,0 +1,18 @@
+/** Where each letter is of another script than the one before, browsers take two seconds for so many. */
+const LETTERS = 6000;
+/** Of one, at most. */
+const LONGEST = 1000;
+
+/**
+ * The first ones of what people have written, as many as a page can show at once. Others may have filled each with as much
+ * as it takes. `times`: how often somebody has asked for more, and once.
+ */
+export function laidOutAtOnce<Item>(items: readonly Item[], times: number): Item[] {
+  let room = times * LETTERS;
+  return items.filter((item) => {
+    const fits = room > 0;
+    const { text = item } = Object(item) as { text?: unknown };
+    room -= Math.min(LONGEST, typeof text === 'string' ? text.length : 0);
+    return fits;
+  });
+}
