@@ -8,11 +8,15 @@ import { Automations } from './Automations';
 // It looks for a package that only phones have.
 vi.mock('react-native-gifted-charts', () => ({}));
 
-test('of thousands of rules that a member has stored the first are drawn', async () => {
+test.each([
+  ['', 'x', 200],
+  // Of some scripts a page takes a second for a few thousand letters.
+  ['long ', 'కక'.repeat(300), 15],
+])('of thousands of %srules that a member has stored the first are drawn', async (_, value, most) => {
   const rules = Array.from({ length: 3600 }, (_, at) => ({
     id: `${at}`,
     createdBy: 'eve',
-    trigger: { property: { title: 'Title' }, value: 'x' },
+    trigger: { property: { title: 'Title', value: 'text', type: 'Text' }, value },
     action: { typeCode: 'Delete Task' },
     humanReadableString: 'When',
   }));
@@ -20,5 +24,5 @@ test('of thousands of rules that a member has stored the first are drawn', async
   vi.spyOn(AutomationModel, 'makersPutOut').mockResolvedValue(new Set());
   vi.spyOn(GoalModel, 'getGoalUsers').mockResolvedValue([]);
   render(<Automations folder={{ id: 'cafe' }} onWords={() => {}} onClose={() => {}} />);
-  expect((await screen.findAllByRole('button', { name: 'Delete' })).length).toBeLessThan(200);
+  expect((await screen.findAllByRole('button', { name: 'Delete' })).length).toBeLessThan(most);
 });

@@ -5,6 +5,7 @@ import { report, reported } from '@/report';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import { AutomationModel } from '../../models/AutomationModel';
+import { ruleWords } from '../../models/ruleWords';
 import type { AutomationActionType, AutomationRuleRecord, AutomationValueItem } from '../../records';
 import { type RuleDraft, ruleFrom } from '../../rules/ruleDraft';
 
@@ -13,6 +14,8 @@ const t = Ntrans.getAll();
 export interface ShownRule extends AutomationRuleRecord {
   /** Whoever made it was put out of the folder. */
   isOff: boolean;
+  /** As the list tells it. */
+  text: string;
 }
 
 /** A folder's rules, and whom they can name. */
@@ -27,7 +30,11 @@ export function useAutomations(goalId: string) {
     try {
       const stored = await AutomationModel.getTaskAutomations(goalId);
       const gone = await AutomationModel.makersPutOut(goalId, stored);
-      setRules(stored.map((rule) => ({ ...rule, isOff: gone.has(rule.createdBy) })));
+      const textOf = (rule: AutomationRuleRecord) =>
+        ruleWords(rule)
+          .map(({ text }) => text)
+          .join('');
+      setRules(stored.map((rule) => ({ ...rule, isOff: gone.has(rule.createdBy), text: textOf(rule) })));
     } catch (error) {
       report(error, "reading a folder's rules");
       setFailed(true);
