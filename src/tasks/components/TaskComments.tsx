@@ -5,6 +5,7 @@ import { ProblemCard } from '@/kit/components/ProblemCard';
 import { ShowMore } from '@/kit/components/ShowMore';
 import { laidOutAtOnce } from '@/kit/rules/laidOutAtOnce';
 import { reported } from '@/report';
+import { store } from '@/store/store';
 import { useComingBack } from '@/store/useComingBack';
 import { Ntrans } from '@/translations/Ntrans';
 import { TaskModel } from '../models/TaskModel';
@@ -88,7 +89,12 @@ function useEntries({ id, goalId, formerPlaces }: TaskRecord, shows: TaskComment
     const read = shows === 'comments' ? TaskModel.getTaskComments : TaskModel.getTaskHistory;
     const found = await read({ id, goalId, formerPlaces }, most).catch(reported(`reading ${shows}`, null));
     if (mine !== latest.current) return;
-    if (found) setFound({ entries: found, asked: most });
+    if (found)
+      setFound(({ entries }) => {
+        const isLeft = ({ dateCreated }: TaskHistoryRecord) => !found.some((each) => each.dateCreated === dateCreated);
+        // In a tunnel only what waits to be sent is found.
+        return { entries: [...found, ...(store.isOffline ? entries.filter(isLeft) : [])], asked: most };
+      });
     setFailed(!found);
   }, [id, goalId, formerPlaces, shows, most]);
   useEffect(() => {
@@ -100,7 +106,7 @@ function useEntries({ id, goalId, formerPlaces }: TaskRecord, shows: TaskComment
   }, [id, goalId, shows, most, load]);
   // What was told before the app knew that it is online again could not be read.
   useComingBack(load);
-  const shown = laidOutAtOnce(entries, asked / ENTRIES_AT_ONCE);
+  const shown = laidOutAtOnce(entries, most / ENTRIES_AT_ONCE);
   const readOn = (entries.length >= asked || shown.length < entries.length) && (() => setMost(2 * asked));
   return { entries: shown, hasFailed, load, readOn };
 }
