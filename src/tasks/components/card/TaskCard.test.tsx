@@ -21,7 +21,7 @@ test('of a long text a card lays out little more than can be seen, also with an 
     const { container, unmount } = render(
       <TaskCard task={{ id: 'long', goalId: 'move', text }} isDone={false} place={{ kind: 'list' }} />,
     );
-    expect(container.textContent.length).toBeLessThan(350);
+    expect(container.textContent.length).toBeLessThan(450);
     unmount();
   }
 });

@@ -179,7 +179,7 @@ interface TitleProps {
  * Letters: no card has room for more, and dozens are drawn at once. Where each letter is of another script than the one
  * before, browsers take a part of a millisecond for it.
  */
-const MOST = 300;
+const MOST = 400;
 
 /** Few have addresses in them, and others are quicker to draw. */
 function Title({ text, lines, isDone, style }: TitleProps) {
