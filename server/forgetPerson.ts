@@ -135,8 +135,9 @@ async function remove({ database, documents, demandSession }: Stores, paths: str
 
 /** Their pictures and files to which nothing leads any more. */
 async function removeFiles(stores: Stores, uid: string): Promise<void> {
-  const names = stores.objects.uploadedBy(uid);
-  if (names.length) await stores.objects.remove(await unusedOf(stores, names));
+  const someBehind = (last?: string) => stores.objects.uploadedBy(uid, last);
+  for (let names = someBehind(); names.length; names = someBehind(names.at(-1)))
+    await stores.objects.remove(await unusedOf(stores, names));
 }
 
 interface Search {

@@ -61,7 +61,8 @@ export interface Objects {
 
   /** In some old files, the first ones behind `after`. Gives the last of them, or null when there are no more. */
   hidePlaces(after: string): Promise<string | null>;
-  uploadedBy(uploader: string): string[];
+  /** Some of them, behind `after`: others wait while they are read, and somebody may have a million. */
+  uploadedBy(uploader: string, after?: string): string[];
   /** Somebody may have thousands. */
   remove(names: string[]): Promise<void>;
 
@@ -77,6 +78,7 @@ const DAYS_TO_GO_ON = 7;
 const DAY = 24 * 60 * 60 * 1000;
 /** In one write: others wait for it. */
 const MOST_REMOVED = 50;
+const MOST_LISTED = 10_000;
 
 const readPiece = promisify(read);
 const MOST_READ = { atOnce: 20, waiting: Number.POSITIVE_INFINITY };
@@ -113,6 +115,9 @@ export function openObjects(
     INSERT OR REPLACE INTO objects (name, type, cache, uploader, size, file, token, createdAt, updatedAt, generation)
     VALUES (@name, @type, @cache, @uploader, @size, @file, @token, @createdAt, @updatedAt, @generation)`);
   const selectPictures = sql.prepare('SELECT name, file FROM objects WHERE name > ? ORDER BY name LIMIT ?');
+  const selectUploaded = sql
+    .prepare('SELECT name FROM objects WHERE uploader = ? AND name > ? ORDER BY name LIMIT ?')
+    .raw();
   const removeOne = sql.prepare('DELETE FROM objects WHERE name = ?');
   const selectUpload = sql.prepare('SELECT * FROM uploads WHERE id = ?');
   const insertUpload = sql.prepare(`
@@ -253,10 +258,8 @@ export function openObjects(
       }
       return some.at(-1)?.name ?? null;
     },
-    uploadedBy: (uploader) =>
-      (sql.prepare('SELECT name FROM objects WHERE uploader = ?').raw().all(uploader) as [string][]).map(
-        ([name]) => name,
-      ),
+    uploadedBy: (uploader, after = '') =>
+      (selectUploaded.all(uploader, after, MOST_LISTED) as [string][]).map(([name]) => name),
     async remove(names) {
       for (const some of chunkArrayIntoSmallerChunks(names, MOST_REMOVED)) {
         const files = await database.writeSoon(() =>

@@ -69,3 +69,17 @@ test('who signs in waits only for a few of the large records of somebody who del
   expect(left()).toBe(0);
   await close();
 });
+
+test('nobody waits until all files of somebody are listed who deletes their account', async () => {
+  const { backend, close } = await start(temporaryFolder());
+  const { database, objects } = backend;
+  database.sql.exec(`
+    WITH RECURSIVE numbers(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 10100)
+    INSERT INTO objects SELECT 'file' || n, 'text/plain', '', 'eve', 1, n, 0, 0, 1, 'none' || n FROM numbers`);
+  // One of the first is shown to others, and stays.
+  backend.documents.commit([{ kind: 'set', path: 'goals/g/images/i', fields: { url: { stringValue: '/o/file1?' } } }]);
+  expect(objects.uploadedBy('eve')).toHaveLength(10_000);
+  await forgetPerson(backend, 'eve');
+  expect(objects.uploadedBy('eve')).toEqual(['file1']);
+  await close();
+});
