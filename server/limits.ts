@@ -105,6 +105,8 @@ const most = {
   markingRead: [300, HOUR],
   /** Or a new talk. A photo on an open board is a post, too. */
   post: [300, HOUR],
+  /** Whoever gets their account back, or deletes it, has each of them looked at. */
+  folder: [OFFICE, HOUR],
 } satisfies Record<string, [number, number]>;
 
 export type Limited = keyof typeof most;

@@ -316,6 +316,21 @@ test('hundreds of accounts in one network begin no more than some talks an hour 
   await expect(again(3)).rejects.toThrow('Too many');
 });
 
+test('nobody makes so many folders that their account takes everybody’s time once somebody gets it back', () => {
+  const make = (first: number, count: number) => () =>
+    server.backend.documents.commit(
+      Array.from({ length: count }, (_, n) => ({
+        kind: 'set',
+        path: `goals/eve${first + n}`,
+        fields: toFields({ userId: 'eve' }),
+      })),
+      { writer: 'eve' },
+    );
+  make(0, 1000)();
+  expect(make(1000, 1)).toThrow('Too many');
+  expect(make(0, 1000)).not.toThrow();
+});
+
 test('what many are told counts as stored by the network of who tells them', async () => {
   const ann = await openAccount('ann');
   await openCrowd(ann, 300);

@@ -1,3 +1,4 @@
+import { isFolderPath } from '@/data/rules/toldChanges';
 import { MINUTE } from '@/dates/rules/days';
 import { isId, isLinked } from '../access/people';
 import type { Backend } from '../Backend';
@@ -246,6 +247,7 @@ function approachedBy(change: DocumentChange, writer: string): unknown {
 function limitOf({ path, before, after }: DocumentChange, writer: string): Limited | undefined {
   if (before || !after) return undefined;
   if (path.startsWith('teams/')) return 'teamLink';
+  if (isFolderPath(path)) return 'folder';
   // They come by themselves into lists of others.
   if (/^(posts|help|message_threads)\/[^/]+$/.test(path)) return 'post';
   if (/\/messages\/[^/]+$/.test(path)) return path.startsWith('posts/') ? 'comment' : 'message';
