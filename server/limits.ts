@@ -103,7 +103,7 @@ const most = {
   eventRequestNearby: [300, HOUR],
   /** All notices at once. */
   markingRead: [300, HOUR],
-  /** Or a new talk. A photo on an open board is a post, too. */
+  /** Or a new talk or challenge. A photo on an open board is a post, too. */
   post: [300, HOUR],
   /** Whoever gets their account back, or deletes it, has each of them looked at. */
   folder: [OFFICE, HOUR],

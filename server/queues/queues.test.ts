@@ -316,19 +316,22 @@ test('hundreds of accounts in one network begin no more than some talks an hour 
   await expect(again(3)).rejects.toThrow('Too many');
 });
 
-test('nobody makes so many folders that their account takes everybody’s time once somebody gets it back', () => {
+test.each([
+  ['folders that whoever gets their account back waits for them', 'goals', 1000],
+  ['challenges that all wait who look for one', 'challenges', 300],
+])('nobody makes so many %s', (_, collection, most) => {
   const make = (first: number, count: number) => () =>
     server.backend.documents.commit(
       Array.from({ length: count }, (_, n) => ({
         kind: 'set',
-        path: `goals/eve${first + n}`,
+        path: `${collection}/eve${first + n}`,
         fields: toFields({ userId: 'eve' }),
       })),
       { writer: 'eve' },
     );
-  make(0, 1000)();
-  expect(make(1000, 1)).toThrow('Too many');
-  expect(make(0, 1000)).not.toThrow();
+  make(0, most)();
+  expect(make(most, 1)).toThrow('Too many');
+  expect(make(0, most)).not.toThrow();
 });
 
 test('what many are told counts as stored by the network of who tells them', async () => {

@@ -249,7 +249,7 @@ function limitOf({ path, before, after }: DocumentChange, writer: string): Limit
   if (path.startsWith('teams/')) return 'teamLink';
   if (isFolderPath(path)) return 'folder';
   // They come by themselves into lists of others.
-  if (/^(posts|help|message_threads)\/[^/]+$/.test(path)) return 'post';
+  if (/^(posts|help|message_threads|challenges)\/[^/]+$/.test(path)) return 'post';
   if (/\/messages\/[^/]+$/.test(path)) return path.startsWith('posts/') ? 'comment' : 'message';
   if (/^goals\/[^/]+\/images\/[^/]+$/.test(path)) return 'message';
   const isOthers = !`${path}/`.startsWith(`users/${writer}/`);
