@@ -2,9 +2,12 @@ import { isId } from './access/people';
 import type { Backend } from './Backend';
 import { BOOKINGS } from './functions/bookedTimes';
 import type { Find, Writer } from './store/Data';
+import { askerIn, NOBODYS } from './store/FairLine';
 import { inSlices, SLICE, type Sliced } from './store/slices';
 
 const MOST_AT_ONCE = 1000;
+/** In no network's name, as it goes on when the disk is full. Whoever signs in stands before all who delete much. */
+const DELETION = askerIn(NOBODYS, 'deletion');
 
 /** Far more than anybody has of folders, and habits in one. Whoever has stored millions would fill the memory with a list. */
 const MOST_LISTED = 10_000;
@@ -130,7 +133,7 @@ async function remove({ database, documents, demandSession }: Stores, paths: str
       do documents.commit([{ kind: 'delete', path: paths[next++] as string }]);
       while (next < paths.length && performance.now() < end);
       return next;
-    });
+    }, DELETION);
 }
 
 /** Their pictures and files to which nothing leads any more. */

@@ -216,7 +216,7 @@ export function openObjects(
       await hidePlace(handle, how.asker);
     };
     await writeDurably(pathOf(id), write, how.asker);
-    return database.writeSoon(() => replace(found, found.uploader, { file: id, size: found.received }, how));
+    return database.writeSoon(() => replace(found, found.uploader, { file: id, size: found.received }, how), how.asker);
   };
 
   return {
@@ -232,7 +232,7 @@ export function openObjects(
       };
       try {
         await writeDurably(pathOf(file), write, how.asker);
-        return await database.writeSoon(() => replace(facts, uploader, { file, size: bytes.length }, how));
+        return await database.writeSoon(() => replace(facts, uploader, { file, size: bytes.length }, how), how.asker);
       } catch (error) {
         if (row(facts.name)?.file !== file) rmSync(pathOf(file), { force: true });
         throw error;
@@ -293,7 +293,7 @@ export function openObjects(
           };
           await writeDurably(pathOf(id), write, asker);
           if (received === null) return null;
-          await database.writeSoon(() => noteReceived.run(received, id));
+          await database.writeSoon(() => noteReceived.run(received, id), asker);
           return { ...found, received };
         },
         bytes,

@@ -52,21 +52,24 @@ test('all wait while something goes to the disk, so nobody has it write each of 
   await close();
 });
 
-test('who signs in waits only for a few of the large records of somebody who deletes their account', async () => {
+test('who signs in waits only for a few of the large records of twenty people who delete their accounts', async () => {
   const { backend, close } = await start(temporaryFolder());
   const { accounts, documents } = backend;
   const ann = await accounts.create({ email: 'ann@example.test' });
   const fields = { text: { stringValue: 'x'.repeat(900_000) } };
-  for (let n = 0; n < 90; n++) documents.commit([{ kind: 'set', path: `users/eve/agenda/${n}`, fields }]);
-  const left = () => documents.pathsBelow('users/eve', 100).length;
+  const eves = Array.from({ length: 20 }, (_, n) => `eve${n}`);
+  const records = eves.flatMap((uid) => Array.from({ length: 10 }, (_, n) => `users/${uid}/agenda/${n}`));
+  for (const path of records) documents.commit([{ kind: 'set', path, fields }]);
+  const left = () => records.filter((path) => documents.versionOf(path)).length;
 
-  const forgetting = forgetPerson(backend, 'eve');
-  await expect.poll(left, { interval: 1 }).toBeLessThan(90);
-  const before = left();
-  await accounts.sessions.begin({ uid: ann?.uid ?? '', tokenRound: 0 });
-  expect(before - left()).toBeLessThan(30);
+  const forgetting = Promise.all(eves.map((uid) => forgetPerson(backend, uid)));
+  let most = 0;
+  for (let before = left(); before; before = left()) {
+    await accounts.sessions.begin({ uid: ann?.uid ?? '', tokenRound: 0 });
+    most = Math.max(most, before - left());
+  }
+  expect(most).toBeLessThan(30);
   await forgetting;
-  expect(left()).toBe(0);
   await close();
 });
 
