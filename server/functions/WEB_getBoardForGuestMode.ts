@@ -29,9 +29,11 @@ export const WEB_getBoardForGuestMode = forEverybody(async ({ bd: id, since }, {
   const goal = { ...stored, id } as GoalRecord;
   const uid = caller?.uid ?? null;
   const read = async (collection: 'task' | 'diary' | 'images' | 'routine') =>
-    withFolders(await itemsIn<{ id: string; goalId: string; isCompleted?: boolean }>(data, uid, [goal], collection), [
-      goal,
-    ]);
+    withFolders(
+      data,
+      await itemsIn<{ id: string; goalId: string; isCompleted?: boolean }>(data, uid, [goal], collection),
+      [goal],
+    );
   const [tasks, notes, images, routines] = await Promise.all(
     (['task', 'diary', 'images', 'routine'] as const).map(read),
   );
@@ -57,7 +59,7 @@ async function peopleIn(data: Data, folderId: string, tasks: readonly Partial<Ta
   const named = new Set<unknown>();
   // Together they may name millions.
   for (const { usersArray } of tasks) {
-    await letOthersIn();
+    await letOthersIn(data.asker);
     for (const uid of usersArray ?? []) if (known.has(uid)) named.add(uid);
   }
   const doing = members.filter(({ id }) => named.has(id));

@@ -88,7 +88,7 @@ async function calendarTimes(data: Data, uid: string, zone: string, first: DayNu
   for (const month of months) {
     const year = Math.floor(month / 12);
     const mirror = await data.readTree(`calendars/${uid}/calendar/${year}/${(month % 12) + 1}`);
-    await letOthersIn();
+    await letOthersIn(data.asker);
     const events = typeof mirror === 'string' ? parsedOrNull(mirror) : null;
     if (Array.isArray(events)) {
       times.push(...events.slice(0, MOST_OF_MONTH).flatMap(timeOfItem));
@@ -99,7 +99,7 @@ async function calendarTimes(data: Data, uid: string, zone: string, first: DayNu
     const ofMonth: BusyTime[] = [];
     for (const { data: record } of records) {
       if (ofMonth.length >= MOST_OF_MONTH) break;
-      await letOthersIn();
+      await letOthersIn(data.asker);
       const [from, to] = [Math.max(begin, earliest), Math.min(end, last)];
       ofMonth.push(...timesOfRecord(record as unknown as EventRecord, zone, from, to));
     }

@@ -25,7 +25,7 @@ export async function busyWithTasks(
   const viewer = { folderIds: folders.map(({ id }) => id), userId: uid, today: now, dayOf };
   const groups: ReturnType<typeof tasksByDay<TaskRecord>>[] = [];
   // Anybody may ask, also for a day on which somebody has put a hundred thousand.
-  for await (const some of inTurns(tasks)) {
+  for await (const some of inTurns(tasks, data.asker)) {
     const timed = some.filter((task) => dueTimeOf(task).minutes !== null);
     if (timed.length) groups.push(tasksByDay(timed, viewer));
   }
@@ -33,7 +33,7 @@ export async function busyWithTasks(
   const lastDay = dayOf(end);
   for (let day = dayOf(start) - 1; day <= lastDay && times.length < MOST_TIMES; day++)
     for (const tasksDue of groups) {
-      await letOthersIn();
+      await letOthersIn(data.asker);
       for (const time of taskTimes(tasksDue(dayText(day)), day, zone))
         times.push({ start: time.start, end: time.start + time.minutes * MINUTE });
       if (times.length >= MOST_TIMES) break;

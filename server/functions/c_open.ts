@@ -41,7 +41,7 @@ async function readBusyTimes({ email, d, timezone }: Plain, call: FunctionCall) 
   const zone = isZone(timezone) ? timezone : owner.timezone;
   const days: BusyTime[] = [];
   for (const time of joined(await takenTimes(owner, range, call), range)) {
-    await letOthersIn();
+    await letOthersIn(call.asker);
     days.push(...cutAtMidnight(time, zone));
   }
   reply.es = days.map((time, at) => ({

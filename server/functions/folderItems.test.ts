@@ -12,3 +12,17 @@ test('thousands of tasks with a number for a name take no room for all lower one
   expect((await inMemory()) - before).toBeLessThan(10_000_000);
   expect(items).toHaveLength(5000);
 });
+
+test('whoever asks for many long lists at once keeps nobody elsewhere waiting for theirs', async () => {
+  const found = Array.from({ length: 5000 }, (_, n) => ({ id: `task${n}`, created: n }));
+  const find = async () => found.map((each) => ({ ...each, data: {} }));
+  const listFor = (asker: string) => {
+    const data = { asker, find, look: async () => ({ access_level: 'PUBLIC' }) } as unknown as Reads;
+    return itemsIn(data, null, [{ id: 'g' } as GoalRecord], 'task');
+  };
+  let done = 0;
+  const eves = Array.from({ length: 20 }, () => listFor('eve@library').then(() => done++));
+  for (let n = 0; n < 3; n++) await listFor('ann@home');
+  expect(done).toBe(0);
+  await Promise.all(eves);
+});

@@ -86,6 +86,7 @@ const goingOn = (folders: readonly GoalRecord[]) => folders.filter((folder) => !
 export async function habitsOf(data: Reads, folders: readonly GoalRecord[], uid: string): Promise<RoutineRecord[]> {
   const habits = await itemsIn<RoutineRecord>(data, uid, goingOn(folders), 'routine');
   return withFolders(
+    data,
     habits.filter((habit) => !isHiddenFor(habit, uid)),
     folders,
   );
@@ -95,10 +96,14 @@ export async function habitsOf(data: Reads, folders: readonly GoalRecord[], uid:
 const MOST_OF_FOLDERS = 20_000_000;
 
 /** Guests ask for such lists, too: when huge folders fill one, the rest goes without. */
-export async function withFolders<T extends { goalId: string }>(items: readonly T[], folders: readonly GoalRecord[]) {
+export async function withFolders<T extends { goalId: string }>(
+  { asker }: Reads,
+  items: readonly T[],
+  folders: readonly GoalRecord[],
+) {
   const byId = new Map<string, { folder: GoalRecord; length: number }>();
   for (const folder of folders) {
-    await letOthersIn();
+    await letOthersIn(asker);
     byId.set(folder.id, { folder, length: JSON.stringify(folder).length });
   }
   let room = MOST_OF_FOLDERS;
@@ -187,7 +192,7 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
     if (documents.length && !(await isStillOpen(data, folder.id, uid))) return [];
     const items: { item: T; created: number }[] = [];
     for (const { id, data: fields, created } of documents) {
-      await letOthersIn();
+      await letOthersIn(data.asker);
       const told = await askData(data, (look) =>
         placesTold(fields, folder.id, (other) => uid !== null && isMember(look, other, uid)),
       );

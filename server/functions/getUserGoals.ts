@@ -19,7 +19,7 @@ export const getUserGoals = forSignedIn(
     if (uid === caller.uid) {
       const own: object[] = [];
       for (const { folder, entry } of await foldersOf(data, uid, isTrue(request.isGetCompletedOnly))) {
-        await letOthersIn();
+        await letOthersIn(data.asker);
         own.push(Object.assign(copyOf(folder), { details: folder, timelineData: entry }));
       }
       return own;
@@ -30,7 +30,7 @@ export const getUserGoals = forSignedIn(
     let room = MOST_ON_PROFILE;
     for (const folder of folders) {
       if (folder.access_level === 'PUBLIC' && folder.userId === uid) {
-        await letOthersIn();
+        await letOthersIn(data.asker);
         const { length } = JSON.stringify(folder);
         if (length > room) continue;
         room -= length;

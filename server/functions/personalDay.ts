@@ -36,7 +36,7 @@ export function progressByDay(data: Data, uid: string, items: DayItems, { today,
   // Anybody may have a hundred thousand of each.
   const readTasks = async () => {
     const parts: ReturnType<typeof tasksByDay<TaskRecord>>[] = [];
-    for await (const some of inTurns(tasks)) parts.push(tasksByDay(some, viewer));
+    for await (const some of inTurns(tasks, data.asker)) parts.push(tasksByDay(some, viewer));
     return parts;
   };
   let parts: ReturnType<typeof readTasks> | undefined;
@@ -44,7 +44,7 @@ export function progressByDay(data: Data, uid: string, items: DayItems, { today,
     parts ??= readTasks();
     const due: TaskRecord[] = [];
     for (const tasksDue of await parts) {
-      await letOthersIn();
+      await letOthersIn(data.asker);
       due.push(...tasksDue(day));
     }
     return due;
@@ -52,7 +52,7 @@ export function progressByDay(data: Data, uid: string, items: DayItems, { today,
 
   return async (day: Day): Promise<DayProgress & { totalTasks: number }> => {
     const due: RoutineRecord[] = [];
-    for await (const some of inTurns(habits)) due.push(...routinesDueOn(some, day, dayOf));
+    for await (const some of inTurns(habits, data.asker)) due.push(...routinesDueOn(some, day, dayOf));
     const checkins = await eachOf(due, (habit) => readCheckin(data, habit, uid, day));
     const totals = new Map(due.map(({ id }, at) => [id, Number(checkins[at]?.total) || 0]));
     const tickedOff = await readTickedOff(data, uid, day);
@@ -78,7 +78,7 @@ async function readTickedOff(data: Data, uid: string, day: Day): Promise<(Partia
   const texts = await data.readTree(`completed_tasks/${uid}/completed_tasks/${day}`);
   const tasks: (Partial<TaskRecord> | null)[] = [];
   for (const text of Object.values(texts ?? {})) {
-    await letOthersIn();
+    await letOthersIn(data.asker);
     tasks.push(parsedOrNull(String(text)) as Partial<TaskRecord> | null);
   }
   return tasks;

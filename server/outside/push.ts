@@ -5,6 +5,7 @@ import { holds, isId, isLinked } from '../access/people';
 import type { Backend } from '../Backend';
 import { answerJson, type Call } from '../http';
 import { mayTell, tooMany } from '../limits';
+import { askerOf } from '../networks';
 import { hiddenAuthorOf } from '../queues/authors';
 import { push, senderName } from '../queues/push';
 import { Refusal } from '../Refusal';
@@ -26,7 +27,7 @@ export async function relayPushes(backend: Backend, call: Call, caller: Person):
     const isHidden = message.to === ANONYMOUS;
     const to = isHidden ? hiddenAuthorOf(backend.documents.look, postId) : message.to;
     if (!mayTell(backend.limits, caller.uid, isId(message.to) ? message.to : undefined)) throw tooMany();
-    await letOthersIn();
+    await letOthersIn(askerOf(call.request));
     const right = isId(to) && typeof message.body === 'string' ? rightTo(backend, caller.uid, to, message) : null;
     if (!isId(to) || !right) {
       data.push({ status: 'error', message: 'Not allowed' });

@@ -1,6 +1,7 @@
 import { Agent } from 'node:http';
 import { Agent as SafeAgent } from 'node:https';
 import { Duplex, Readable } from 'node:stream';
+import { NOBODYS } from '../store/FairLine';
 import { letOthersIn } from '../store/slices';
 
 /** Bytes. As tiny parts, they take a millisecond. */
@@ -9,7 +10,7 @@ const AT_ONCE = 4096;
 async function* slicesOf(connection: Duplex): AsyncIterable<Buffer> {
   for await (const bytes of connection as AsyncIterable<Buffer>) {
     for (let at = 0; at < bytes.length; at += AT_ONCE) {
-      await letOthersIn();
+      await letOthersIn(NOBODYS);
       yield bytes.subarray(at, at + AT_ONCE);
     }
   }

@@ -67,7 +67,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
       for (const document of documents.firstIn(collection, MOST_LEFT)) {
         if (isClosed) return;
         enqueue(document);
-        await letOthersIn();
+        await letOthersIn(NOBODYS);
       }
   };
 

@@ -29,6 +29,8 @@ export interface Writer {
 }
 
 export interface Reads {
+  /** For whom: whoever looks through long lists gives way to others in their name. */
+  asker?: string;
   read(path: string): Promise<Plain | null>;
   /** The same for whoever only looks at a few short fields, as rights do. Nobody may change it. */
   look(path: string): Promise<Plain | null>;

@@ -1,6 +1,7 @@
 import type { Change, Data, Dated, Find, Reads, Room, Writer } from './Data';
 import type { Database } from './database';
 import { type Documents, newDocumentId, type Searched, type Watch } from './documents';
+import { NOBODYS } from './FairLine';
 import type { HeldResult } from './HeldResult';
 import { type CompiledQuery, compileQuery } from './queries';
 import type { StoredDocument } from './StoredDocument';
@@ -57,6 +58,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
     const isTimeForOthers = () => stretch.letters <= 0 || performance.now() > end;
     const inTurn = <T>(work: () => T | Promise<T>) => beginInTurn(work, isTimeForOthers());
     return {
+      asker: held?.asker,
       look: (path) =>
         inTurn(() => {
           const record = documents.look(path, ({ text }) => {
@@ -118,7 +120,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
       const result = await work({
         ...readsNoting(note, watch, stretch),
         async hasTree(path) {
-          if (isPatient) await letOthersIn();
+          if (isPatient) await letOthersIn(held?.asker);
           const isThere = tree.has(path);
           note(() => tree.has(path) === isThere);
           return isThere;
@@ -157,13 +159,13 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
     async readTree(path) {
       const read = () => tree.read(path);
       if (held) return held.find(read);
-      await letOthersIn();
+      await letOthersIn(NOBODYS);
       return inSlices(read());
     },
     async pathsWithId(id, where) {
       const paths: string[] = [];
       for (const path of documents.pathsWithId(id, where)) {
-        await letOthersIn();
+        await letOthersIn(held?.asker);
         if (path) paths.push(path);
       }
       return paths;
@@ -171,7 +173,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
     clearTree: tree.clear,
     async change<T>(work: (change: Change) => Promise<T>, writer?: Writer): Promise<T> {
       for (let tries = 0; tries < MOST_TRIES; tries++) {
-        await letOthersIn();
+        await letOthersIn(held?.asker);
         const done = await attempt(work, { writer, isPatient: tries === 0 });
         if (done) return done.result;
       }

@@ -140,8 +140,11 @@ let turnStart: number | null = null;
 /** Of many that were begun at once, others have worked since they all were let in. */
 export const isTurnOver = (): boolean => turnStart !== null && performance.now() - turnStart > SLICE;
 
-/** For works of many small steps that wait for nothing else: without this, all of them would run in one go. */
-export async function letOthersIn(asker = NOBODYS): Promise<void> {
+/**
+ * For works of many small steps that wait for nothing else: without this, all of them would run in one go. What is done in
+ * nobody's name stands in one line: whoever has much of it would keep all others there waiting.
+ */
+export async function letOthersIn(asker: string | undefined): Promise<void> {
   if (isTurnOver()) await shortTurn(asker);
   if (turnStart !== null) return;
   turnStart = performance.now();
@@ -182,9 +185,9 @@ export async function eachOf<T, R>(items: readonly T[], work: (item: T) => Promi
 }
 
 /** Some at a time, for works that wait for nothing else. */
-export async function* inTurns<T>(items: readonly T[]): AsyncIterable<T[]> {
+export async function* inTurns<T>(items: readonly T[], asker: string | undefined): AsyncIterable<T[]> {
   for (const some of chunkArrayIntoSmallerChunks(items, MOST_TOGETHER)) {
-    await letOthersIn();
+    await letOthersIn(asker);
     yield some;
   }
 }

@@ -1,6 +1,5 @@
 import type { IncomingMessage } from 'node:http';
 import { pipeline } from 'node:stream/promises';
-import type { Caller } from '../access/caller';
 import { mayReadObjectData, mayUpload } from '../access/objects';
 import type { Backend } from '../Backend';
 import { answerJson, bearerToken, type Call, countUnread, type Route, reachedAt, readBody, readJson } from '../http';
@@ -49,16 +48,17 @@ export function objectsRoute(backend: Backend): Route {
     return true;
   };
 
-  function mayReadData(caller: Caller, name: string, object: StoredObject | null): Promise<boolean> {
+  function mayReadData(call: Call, name: string, object: StoredObject | null): Promise<boolean> {
     const uploader = object?.uploader ?? null;
-    return mayReadObjectData(caller, { name, uploader, isShownTo: (uid) => isShownTo(uid, name, backend) });
+    const isShown = (uid: string) => isShownTo(uid, name, backend, askerOf(call.request));
+    return mayReadObjectData(callerOf(call), { name, uploader, isShownTo: isShown });
   }
 
   async function serveObject(call: Call, name: string): Promise<void> {
     if (call.method !== 'GET' && call.method !== 'HEAD') throw new Refusal(403, 'Objects are kept');
     const object = objects.get(name);
     const hasToken = !!object && call.query.get('token') === object.token;
-    if (!hasToken && !(await mayReadData(callerOf(call), name, object))) throw new Refusal(403, 'Permission denied');
+    if (!hasToken && !(await mayReadData(call, name, object))) throw new Refusal(403, 'Permission denied');
     if (!object) throw new Refusal(404, 'No such object');
     if (call.query.get('alt') === 'media') await sendBytes(call, object);
     else answerJson(call.response, 200, factsOf(object));

@@ -16,21 +16,26 @@ const PLACES = { atOnce: 1 };
  * An address holds a token, which only somebody knows who was shown it. Of a video its still picture's address tells, if
  * both come from the same person: anybody may give a file such a name.
  */
-export const isShownTo = (uid: string, name: string, stores: Stores): Promise<boolean> =>
-  inLine(`shown ${uid}`, () => isInFolders(uid, name, stores), PLACES);
+export const isShownTo = (uid: string, name: string, stores: Stores, asker: string): Promise<boolean> =>
+  inLine(`shown ${uid}`, () => isInFolders(uid, name, stores, asker), PLACES);
 
-async function isInFolders(uid: string, name: string, { documents, objects, tree }: Stores): Promise<boolean> {
+async function isInFolders(
+  uid: string,
+  name: string,
+  { documents, objects, tree }: Stores,
+  asker: string,
+): Promise<boolean> {
   const files = [name, `THUMBNAIL_${name}`].map(objects.get);
   const tokens = files.flatMap((file) => (file && file.uploader === files[0]?.uploader ? file.token : []));
   const isNamed = (text: string) => tokens.some((token) => text.includes(token));
   const { look, find } = evidenceIn(documents);
   for (const id of sharedFolders(look, find, uid, uid)) {
-    for (const token of tokens) if (await inSlices(isAny(tree.textsWith(token, `${id}/board`)))) return true;
+    for (const token of tokens) if (await inSlices(isAny(tree.textsWith(token, `${id}/board`)), asker)) return true;
     for (const items of ['task', 'diary', 'images']) {
       // Of all that is looked through nothing is held: a folder's owner may have filled it with more than the memory has.
       const query = compileFind({ collection: `goals/${id}/${items}`, limit: 1 });
       const matches = ({ text }: StoredDocument) => isNamed(text);
-      if ((await inSlices(documents.search({ ...query, matches }))).length) return true;
+      if ((await inSlices(documents.search({ ...query, matches }), asker)).length) return true;
     }
   }
   return false;
