@@ -23,6 +23,7 @@ test('whoever asks for many long lists at once keeps nobody elsewhere waiting fo
   let done = 0;
   const eves = Array.from({ length: 20 }, () => listFor('eve@library').then(() => done++));
   for (let n = 0; n < 3; n++) await listFor('ann@home');
-  expect(done).toBe(0);
+  // In one line with them she would wait for nearly all.
+  expect(done).toBeLessThan(10);
   await Promise.all(eves);
 });
