@@ -33,10 +33,11 @@ const most = {
   /** Of one code. */
   triedCode: [5, HOUR],
   triedCodeOfAll: [150, HOUR],
-  /** Of each code, wherever it is typed. It counts also where somebody else guesses without end. */
-  firstTry: [1, HOUR],
-  /** Of all codes, from one network: who has them sent to a thousand people and tries some of each finds one within days. */
-  anotherTry: [300, HOUR],
+  /**
+   * From one network, of all codes: who has them sent to thousands of people and tries some of each needs years to find one.
+   * Beyond this nobody there is kept from anything, but has to type two.
+   */
+  wrongCode: [300, DAY],
   resetForAddress: [5, HOUR],
   resetForAddressOfAll: [30, HOUR],
   resetForCaller: [OFFICE, HOUR],
@@ -133,13 +134,14 @@ export function openLimits({ limits: isOn }: { limits: boolean }, now: () => num
     const first = times.findIndex((time) => time > start);
     return first > 0 ? times.slice(first) : first ? [] : times;
   };
+  const spanOf = (key: string) => most[key.split(' ', 1)[0] as Limited][1];
   const sweep = () => {
     const since = now() - swept;
     if (since >= 0 && since < HOUR) return;
     swept = now();
     // The clock was put back, as on machines that learn the time only after their start: all would count until it is as late.
     if (since < 0) taken.clear();
-    for (const key of taken.keys()) if (!recent(key, HOUR).length) taken.delete(key);
+    for (const key of taken.keys()) if (!recent(key, spanOf(key)).length) taken.delete(key);
   };
   const take = (what: Limited, who: string) => {
     if (!isOn) return true;

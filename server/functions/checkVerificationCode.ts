@@ -12,14 +12,15 @@ export const checkVerificationCode = forEverybody(async ({ email, code, purpose 
   // Who signs up may do so where somebody else is signed in, too: they had begun a throw-away account there.
   const asker = purpose === 'BOOK_TIME' ? VISITOR : purpose === 'SIGN_UP' ? null : (caller?.uid ?? null);
   // Nothing is remembered of guesses where there is nothing to guess: anybody may send millions.
-  if (!address || !(await hasCode(data, { address, network, asker }))) return { isValid: false };
+  if (!address || !(await hasCode(data, { address, network, asker }, now()))) return { isValid: false };
   const customer = neighbourhoodOf(network);
   const mayTry =
-    limits.take('triedCode', `${customer} ${address}`) &&
-    limits.take('triedCodeOfAll', mailboxOf(address)) &&
-    (limits.take('firstTry', address) || limits.take('anotherTry', customer));
+    limits.take('triedCode', `${customer} ${address}`) && limits.take('triedCodeOfAll', mailboxOf(address));
   if (!mayTry) return { isValid: false };
-  const checked = await checkCode(data, { address, network, code, asker, isForAsker: !!purpose, now: now() });
+  const isOneEnough = limits.take('wrongCode', customer);
+  const request = { address, network, code, asker, isForAsker: !!purpose, isOneEnough, now: now() };
+  const checked = await checkCode(data, request);
+  if (checked.isValid && isOneEnough) limits.takeBack('wrongCode', customer);
   // Who types it here has shown that the account and the mailbox are in one hand.
   const isOwn = checked.isValid && !checked.ticket && caller?.email === address;
   if (isOwn && !caller.isVerified) {

@@ -31,7 +31,6 @@ export const sendVerificationCode = forEverybody(async ({ email, purpose, botTok
   limits.demand('codeForAddress', `${customer} ${mailbox}`);
   limits.demand('codeForAddressOfAll', mailbox);
   limits.forget('triedCode', `${customer} ${address}`);
-  limits.forget('firstTry', address);
   await sendCodeMail(call, { address, network, asker: person?.uid ?? withoutAccount.get(purpose) ?? null });
   return { isSent: true };
 });

@@ -19,8 +19,8 @@ interface CodeRecord {
 
 /** Beside the code, so that it stays when somebody else asks for another one. */
 interface ProofRecord {
-  /** The person's uid, or the digest of a ticket. */
-  prover: string;
+  /** The person's uid, the digest of a ticket, or nobody's yet, who has to type another code. */
+  prover: string | null;
   ends: number;
 }
 
@@ -70,22 +70,23 @@ interface Checked {
   ticket?: string;
 }
 
-/** Also one that has ended. */
-export async function hasCode(data: Reads, request: CodeRequest): Promise<boolean> {
+export async function hasCode(data: Reads, request: CodeRequest, now: number): Promise<boolean> {
   const stored = await Promise.all(pathsOf(request).map((path) => data.read(path)));
-  return stored.some(Boolean);
+  return stored.some((code) => Number(code?.ends) > now);
 }
 
 interface CheckRequest extends CodeRequest {
   code: unknown;
   /** Earlier apps don't say what a code is for. It is for whom it was asked for, then, and not for who is signed in. */
   isForAsker: boolean;
+  /** Else a right one is answered like a wrong one, and opens the way for the next: nobody guesses two. */
+  isOneEnough: boolean;
   now: number;
 }
 
 /** How often somebody may try is the caller's to limit: a code that ends by wrong tries would end by those of others. */
 export function checkCode(data: Data, request: CheckRequest): Promise<Checked> {
-  const { code, address, asker, isForAsker, now } = request;
+  const { code, address, asker, isForAsker, isOneEnough, now } = request;
   // Who waits for their own code may type the one that somebody else has had mailed to them.
   const isRight = (stored: CodeRecord | null): stored is CodeRecord =>
     !!stored &&
@@ -97,9 +98,16 @@ export function checkCode(data: Data, request: CheckRequest): Promise<Checked> {
     const found = (stored as (CodeRecord | null)[]).find(isRight);
     if (!found) return { isValid: false };
     const whose = isForAsker ? asker : found.askedBy;
+    const place = proofPathOf(address, whose);
     const { secret, digest } = drawSecret();
+    const ends = now + CODE_LIFETIME;
+    if (!isOneEnough && !(Number((await change.read(place))?.ends) > now)) {
+      for (const path of pathsOf(request)) change.remove(path);
+      change.set(place, { prover: null, ends } satisfies ProofRecord);
+      return { isValid: false };
+    }
     const prover = hasAccount(whose) ? whose : digest;
-    change.set(proofPathOf(address, whose), { prover, ends: now + CODE_LIFETIME } satisfies ProofRecord);
+    change.set(place, { prover, ends } satisfies ProofRecord);
     return hasAccount(whose) ? { isValid: true } : { isValid: true, ticket: secret };
   });
 }

@@ -15,6 +15,7 @@ import { HeldResult } from '../store/HeldResult';
 import { temporaryFolder } from '../testing/temporaryFolder';
 
 const MINUTE = 60_000;
+const DAY = 24 * 60 * MINUTE;
 let folder: string;
 let server: RunningBackend;
 let time: number;
@@ -629,17 +630,15 @@ test('nor who tries some of each of a thousand codes, or one mailbox by many wri
   };
   for (let n = 0; n < 75; n++) await guess(`person${n}@example.test`);
   const found = await codeFor('ann@example.test');
-  await eve('checkVerificationCode', { ...found, code: 0 });
-  expect(await eve('checkVerificationCode', found)).toMatchObject({ isValid: false });
   expect(await ann('checkVerificationCode', found)).toMatchObject({ isValid: true });
-  // Nor does who has many networks get another first try in each.
-  while (server.backend.limits.take('anotherTry', '192.0.2.3'));
-  const checked = await from('192.0.2.3')('/norim-local/us-central1/checkVerificationCode', found);
-  expect(checked).toMatchObject({ isValid: false });
-  // Colleagues who type theirs without a mistake have nothing to do with it, nor do others once they have a new one.
-  const colleague = await codeFor('colleague@example.test');
-  expect(await eve('checkVerificationCode', colleague)).toMatchObject({ isValid: true });
-  expect(await eve('checkVerificationCode', await codeFor('ann@example.test'))).toMatchObject({ isValid: true });
+  // A colleague has to type two, and whoever has guessed one has got nothing by it.
+  time += DAY / 2;
+  const colleague = () => codeFor('colleague@example.test');
+  const first = await colleague();
+  for (let n = 0; n < 2; n++) expect(await eve('checkVerificationCode', first)).toMatchObject({ isValid: false });
+  expect(await eve('checkVerificationCode', await colleague())).toMatchObject({ isValid: true });
+  time += DAY;
+  expect(await eve('checkVerificationCode', await colleague())).toMatchObject({ isValid: true });
 
   const wide = await codeFor('bob@ｅxample.test');
   while (server.backend.limits.take('triedCodeOfAll', 'bob@example.test'));
