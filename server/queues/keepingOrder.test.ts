@@ -43,3 +43,19 @@ test('nobody finds out by whose clock is as far off who hides behind a post or a
     expect(documents.look(path)).toEqual({ [date]: now });
   }
 });
+
+test.each([null, 'x', -1e300, 1e300])(
+  'lists that begin with the newest have their order whatever date somebody tells: %s',
+  (told) => {
+    const now = Date.UTC(2026, 2, 10);
+    const { documents, say } = open(temporaryFolder(), now);
+    for (const [path, date] of [
+      ['posts/p', 'dateCreated'],
+      ['goals/g', 'lastUpdated'],
+      ['goals/g/messages/m', 'dateCreated'],
+    ] as const) {
+      say(path, { [date]: told });
+      expect([0, now]).toContain(documents.look(path)?.[date]);
+    }
+  },
+);

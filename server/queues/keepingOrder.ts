@@ -24,6 +24,8 @@ const listed: [path: RegExp, date: string, most: number][] = [
   [/^users\/[^/]+$/, 'lastUpdatedPoints', 10 * MINUTE],
   // Apps have learned this time from the backend, whose own clock may have been put right since.
   [/^goals\/[^/]+\/changes\/[^/]+$/, 'at', 10 * MINUTE],
+  // Everybody sees the public ones.
+  [/^goals\/[^/]+$/, 'lastUpdated', DAY],
 ];
 
 /**
@@ -34,16 +36,17 @@ const latest = ({ version }: Pick<Documents, 'version'>): number => Math.floor(v
 
 /**
  * These lists begin with the newest. Whatever says that it is of a year to come would stand at their top until then, and
- * hide all else, or be left out itself; and so would any text, as texts come behind all numbers. Phones whose clock is a
- * little fast are believed.
+ * hide all else, or be left out itself; and so would any text, as texts come behind all numbers. With a hundred dates that
+ * are none the index gives no order, and whoever asks for the newest waits until all are read. Phones whose clock is a little
+ * fast are believed.
  */
 export function keepOrder({ documents }: Pick<Backend, 'documents'>): void {
   correctWrites({ documents }, ({ path, before, after }) => {
     const now = latest(documents);
     const dates = listed.flatMap(([place, date, most]) => {
-      const told = place.test(path) ? after?.plain[date] : null;
-      if (told == null || (most === BY_OUR_CLOCK && told === before?.plain[date])) return [];
-      const moment = Number(told) <= now + most ? Number(told) : now;
+      const told = place.test(path) ? after?.plain[date] : undefined;
+      if (told === undefined || (most === BY_OUR_CLOCK && told === before?.plain[date])) return [];
+      const moment = Number(told) >= 0 && Number(told) <= now + most ? Number(told) : now;
       return moment === told ? [] : [[date, moment]];
     });
     return dates.length ? mergeOf(path, Object.fromEntries(dates)) : null;
