@@ -18,8 +18,8 @@ const CLASS = 120;
  */
 const most = {
   failedSignIn: [10, HOUR / 4],
-  /** One customer may have thousands of networks. */
-  failedSignInNearby: [100, HOUR / 4],
+  /** One customer may have thousands of networks. And who goes on for weeks would try all that people usually choose. */
+  failedSignInNearby: [50, DAY],
   /** With the right password: each session stays until there is another one. */
   signIn: [300, HOUR],
   signUp: [300, HOUR],

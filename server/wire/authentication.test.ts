@@ -656,6 +656,8 @@ test('who has a whole network guesses no more passwords than others', async () =
   expect(await guess('2001:db8::', 'secret1')).toBe(200);
   // Nor does who has many of them.
   while (server.backend.limits.take('failedSignInNearby', `${user?.uid} ${[0x2001, 0xdb8, 0].join(':')}`));
+  // Nor does who is patient.
+  time += DAY / 2;
   expect(await guess('2001:db8:0:2::', 'secret1')).toBe(429);
   expect(await guess('2001:db8:1::', 'secret1')).toBe(200);
 });
