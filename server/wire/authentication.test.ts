@@ -647,8 +647,8 @@ test('nor who tries some of each of a thousand codes, or one mailbox by many wri
 
 test('who has a whole network guesses no more passwords than others', async () => {
   const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
-  const guess = async (address: string, password: string) => {
-    const request = { email: 'ann@example.test', password };
+  const guess = async (address: string, password: string, email = 'ann@example.test') => {
+    const request = { email, password };
     return (await from(address)('/identitytoolkit.googleapis.com/v1/accounts:signInWithPassword', request)).status;
   };
   for (let i = 0; i < 10; i++) expect(await guess(`2001:db8:0:1::${i}`, 'wrong')).toBe(400);
@@ -660,6 +660,15 @@ test('who has a whole network guesses no more passwords than others', async () =
   time += DAY / 2;
   expect(await guess('2001:db8:0:2::', 'secret1')).toBe(429);
   expect(await guess('2001:db8:1::', 'secret1')).toBe(200);
+  // Nor is anything kept that long of addresses without an account: anybody may name millions.
+  const unknown = 'nobody@example.test';
+  const countOf = (network: string) => {
+    let count = 0;
+    while (server.backend.limits.take('failedSignInNearby', `${unknown} ${network}`)) count++;
+    return count;
+  };
+  await guess('192.0.2.1', 'wrong', unknown);
+  expect(countOf('192.0.2.1')).toBe(countOf('192.0.2.2'));
 });
 
 test('a code for booking a time opens no account', async () => {

@@ -229,10 +229,9 @@ function guessesOf(
   const device = accounts.sessions.markedDevice(whose, signedInMark(request));
   if (device) return [['failedSignIn', `${whose} ${device}`]];
   const caller = callerKey(null, request);
-  return [
-    ['failedSignIn', `${whose} ${caller}`],
-    ['failedSignInNearby', `${whose} ${neighbourhoodOf(caller)}`],
-  ];
+  const here: ['failedSignIn', string] = ['failedSignIn', `${whose} ${caller}`];
+  // Anybody may name millions of addresses, and these are remembered for a day.
+  return accounts.get(whose) ? [here, ['failedSignInNearby', `${whose} ${neighbourhoodOf(caller)}`]] : [here];
 }
 
 function forgetGuesses(backend: Backend, whose: string, request: IncomingMessage): void {
