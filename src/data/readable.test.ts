@@ -24,6 +24,11 @@ test.each<[string, object, object]>([
   ['thousands of accents on one letter', { id: 't', text: `a${'\u0344\u0316'.repeat(300)}` }, { id: 't' }],
   ['letters of two scripts in turn', { id: 't', text: '\u1980\u0301\u1a20'.repeat(200) }, { id: 't' }],
   [
+    'a short title of such letters, of which a list may show hundreds',
+    { id: 't', title: '\u1980\u1a20'.repeat(20) },
+    { id: 't' },
+  ],
+  [
     'words of the two that brackets hold together',
     { id: 't', text: `${'\u1980\u1a20'.repeat(9)}( `.repeat(50) },
     { id: 't' },

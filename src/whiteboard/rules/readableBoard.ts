@@ -20,7 +20,7 @@ const FARTHEST = 1e9;
 const isNumber: Test = (value) => typeof value === 'number' && Math.abs(value) <= FARTHEST;
 const isText: Test = (value) => typeof value === 'string';
 /** Hundreds of them are painted at once, so short ones count as well. */
-const isWords: Test = (value) => typeof value === 'string' && !isTangled(value, 0);
+const isWords: Test = (value) => typeof value === 'string' && !isTangled(value);
 /** What stands for one value is read again for each word and line. */
 const isShort: Test = (value) => typeof value === 'string' && value.length <= 200;
 const isAddress: Test = (value) => typeof value === 'string' && value.length <= 10_000;
