@@ -6,6 +6,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import { openLink } from '../models/openLink';
 import { inSight } from '../rules/inSight';
 import { truncateString } from '../rules/truncateString';
+import { withFewTurns } from '../rules/withFewTurns';
 import { font, useTheme } from './theme';
 import { useColumnWidth } from './useColumnWidth';
 
@@ -26,13 +27,17 @@ interface NorimRichTextProps {
 }
 
 const LONGEST_LINK = 5000;
+/** From one script to another, where many texts stand below each other. */
+const LETTERS_OF_TURN = 5;
 
 /** People's own words, in which web addresses can be tapped. */
 export function NorimRichText(all: NorimRichTextProps) {
   const { text, fontSize = 16, fontColor, linkColor, linkText, isBold, isLineThrough, textStyle, most, props } = all;
   const { ink } = useTheme();
   const columnWidth = useColumnWidth();
-  const visible = most ? truncateString(text, most) : inSight(text ?? '', props?.numberOfLines);
+  const visible = most
+    ? withFewTurns(truncateString(text, most), most / LETTERS_OF_TURN)
+    : inSight(text ?? '', props?.numberOfLines);
   const isCut = !props?.numberOfLines && visible !== (text ?? '');
   const shown = isCut ? visible.slice(0, -DOTS) : visible;
   let at = 0;

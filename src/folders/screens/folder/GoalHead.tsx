@@ -7,6 +7,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { pageTitle } from '@/kit/components/pageTitle';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
+import { inSight } from '@/kit/rules/inSight';
 import { useSettings } from '@/store/settings';
 import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
@@ -90,7 +91,7 @@ function Figures({ figure, rest }: { figure: string | number; rest: string }) {
       {/* One text: its own letters say on which side it begins. */}
       <Text style={[type('body'), { color: inkSoft, textAlign: 'center' }]}>
         <Text style={[font('bold'), { color: ink }]}>{figure}</Text>
-        {rest}
+        {inSight(rest, 1)}
       </Text>
     </View>
   );
