@@ -2,9 +2,9 @@ import { FIRST_PAGE, type FieldIndex, keyOf, LONG_LIST } from './fieldIndex';
 import { valueAt } from './fieldPaths';
 import { isWithin, placeOf } from './listenerPlaces';
 import { type CompiledQuery, certainFilters, type FieldFilter, type Filter, isName } from './queries';
-import type { StoredDocument } from './StoredDocument';
+import { StoredDocument } from './StoredDocument';
 import type { Sliced } from './slices';
-import { pathOf, type Value } from './values';
+import { pathOf, toValue, type Value } from './values';
 
 /** Gives the paths of all documents that can pass a filter, and of some others, some at a time. */
 type Lookup = () => Iterable<string[]>;
@@ -122,13 +122,28 @@ export function* inOrder(
     yield;
   }
   rest.sort(query.compare);
+  /** By what else an index tells the results from others. */
+  const wanted = certainFilters(query.filter).flatMap(({ field, test, value }) => {
+    const key = test === '==' && isIndexed(query, field, index) ? keyOf(value) : null;
+    return key === null ? [] : { field: field[0] as string, key };
+  });
 
   function* withNumbers(): Iterable<StoredDocument> {
     for (const found of index.numbers(place, name, from, to)) {
       const keys = new Map(found.map(({ path, key }) => [path, key]));
-      // Else the number stands in a list.
-      for (const document of documentsAt([...keys.keys()]))
-        if (keyIn(document) === keys.get(document.path)) yield document;
+      const paths = wanted.reduce((left, { field, key }) => index.among(left, place, field, key), [...keys.keys()]);
+      const possible = new Set(paths);
+      const documents = documentsAt(paths)[Symbol.iterator]();
+      let next: StoredDocument | undefined;
+      for (const [path, key] of keys) {
+        // Somebody may have stored thousands of long ones that aren't found: others come in between, but nobody reads them.
+        if (!possible.has(path)) yield new StoredDocument(path, '', 0, 0, null, { [name]: toValue(key) });
+        else next ??= documents.next().value;
+        if (next?.path !== path) continue;
+        // Else the number stands in a list.
+        if (keyIn(next) === key) yield next;
+        next = undefined;
+      }
     }
   }
 

@@ -217,6 +217,23 @@ test('who has a long text is found by it, though it isn’t in the index: hundre
   expect(longest.all()).not.toContain(`${categoryId}x`.length);
 });
 
+test('who asks for the latest open folders reads none of the long ones that aren’t among them', () => {
+  const over = { access_level: 'PUBLIC', isCompleted: true };
+  const closed = { access_level: 'PRIVATE', isCompleted: false };
+  const write = (n: number) => set(`goals/g${n}`, { ...(n % 2 ? over : closed), lastUpdated: n });
+  documents.commit(Array.from({ length: 2400 }, (_, n) => write(n + 1)));
+  documents.commit([
+    set('goals/long', { ...over, lastUpdated: 3000, text: 'x'.repeat(1_900_000) }),
+    set('goals/open', { access_level: 'PUBLIC', isCompleted: false, lastUpdated: 0 }),
+  ]);
+  const is = (field: string, value: unknown): Filter => ({ field: [field], test: '==', value: toValue(value) });
+  const filter = { all: [is('access_level', 'PUBLIC'), is('isCompleted', false)] };
+  const orderBy = [{ field: ['lastUpdated'], isDescending: true }];
+  const query = compileQuery({ parent: '', collection: 'goals', filter, orderBy, limit: 8 });
+  expect(Math.max(...Array.from(documents.search(query), (letters) => letters ?? 0))).toBeLessThan(1_000_000);
+  expect(documents.find(query).map(({ id }) => id)).toEqual(['open']);
+});
+
 test('hundreds of searches that let each other in hold little of what they look through', async () => {
   const text = 'x'.repeat(9000);
   const write = (n: number) => set(`looked/${n}`, { deep: { n }, text });
@@ -367,7 +384,7 @@ test('what earlier versions stored is found by its fields, however often the pro
   let starts = 0;
   let last = open();
   for (; last.notReady; last = open()) {
-    last.commit([set('goals/g1/task/t1', { userId: `person${starts % 9}` })]);
+    last.commit([set('goals/g1/task/t1', { userId: `person${starts % 5}` })]);
     last.close();
     starts += 1;
   }

@@ -15,7 +15,7 @@ const KNOWN: Record<string, string[]> = {
   '*/private': ['expoToken'],
   users: ['teamIds', 'lastUpdatedPoints'],
   teams: ['ownerId', 'userId'],
-  goals: ['userId', 'access_level', 'lastUpdated'],
+  goals: ['userId', 'access_level', 'lastUpdated', 'isCompleted', 'isMarkedCompletedByOwner'],
   deleted_goals: ['userId'],
   archived_tasks: ['goalId', 'archivedByUserId'],
   workspaces: ['admins'],
@@ -78,6 +78,8 @@ export interface FieldIndex {
   learn(scope: string, field: string): void;
   /** Some at a time. `place`: the path of a collection, or the scope of those that are searched as one. */
   equal(place: string, field: string, key: Key): Iterable<string[]>;
+  /** Which of these documents have the key. */
+  among(paths: string[], place: string, field: string, key: Key): string[];
   /** Some at a time, from the one to the other, which may be the lower one. */
   numbers(place: string, field: string, from: number, to: number): Iterable<{ key: number; path: string }[]>;
   /** Where no numbers stand in the field, some at a time; the same may come again. */
@@ -137,6 +139,12 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
   const updateVersion = sql.prepare('UPDATE indexedVersion SET version = ?');
   const from = 'FROM documentsByField WHERE place = ? AND field = ?';
   const selectEqual = sql.prepare(`SELECT path ${from} AND value = ? AND path > ? ORDER BY path LIMIT ?`).raw();
+  const selectAmong = sql
+    .prepare(
+      `SELECT found.path FROM json_each(?) AS wanted CROSS JOIN documentsByField AS found
+       ON place = ? AND field = ? AND found.value = ? AND found.path = wanted.value`,
+    )
+    .raw();
   // Texts, even empty ones, come behind all numbers. They may be long, so only the last one of each page is read.
   const behind = `${from} AND (value, path) > (?, ?) ORDER BY value, path`;
   const selectOthers = sql.prepare(`SELECT path ${behind} LIMIT ?`).raw();
@@ -278,6 +286,7 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
         last = paths.at(-1) ?? last;
       }
     },
+    among: (paths, place, field, key) => pathsIn(selectAmong.all(JSON.stringify(paths), place, field, key)),
     *others(place, field) {
       let last = ['', ''];
       for (let size = FIRST_PAGE; ; size = largerPage(size)) {
