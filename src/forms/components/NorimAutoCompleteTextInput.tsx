@@ -7,6 +7,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { Problem } from '@/kit/components/Problem';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
+import { inSight } from '@/kit/rules/inSight';
 import { Ntrans } from '@/translations/Ntrans';
 import { cleanTextFromEmojis, matchingSuggestions, suggestedTitle } from '../rules/suggestions';
 import { tellFault, useFieldLook } from './fieldLook';
@@ -155,7 +156,7 @@ function Idea({ text, typed }: { text: string; typed: string }) {
   const { ink } = useTheme();
   return (
     <Text style={[type('item'), font(), { flex: 1, color: ink }]}>
-      {markWords(text, typed).map((part, at) => (
+      {markWords(inSight(text, 2), typed).map((part, at) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: parts of one text
         <Text key={at} style={part.isFound && font('bold')}>
           {part.text}

@@ -1,5 +1,6 @@
 import { type StyleProp, Text, type ViewStyle } from 'react-native';
 import { withHaptic } from '../models/onMakeHapticImpact';
+import { inSight } from '../rules/inSight';
 import { ButtonBadge } from './ButtonBadge';
 import { TouchableButton } from './TouchableButton';
 import { font, labelOn, useTheme } from './theme';
@@ -45,7 +46,9 @@ export function NorimFlatButton({
         style,
       ]}
     >
-      <Text style={[font('bold'), labelOn(color), fontColor ? { color: fontColor } : null, { fontSize }]}>{text}</Text>
+      <Text style={[font('bold'), labelOn(color), fontColor ? { color: fontColor } : null, { fontSize }]}>
+        {inSight(text, 2)}
+      </Text>
       <ButtonBadge text={badgeText} />
     </TouchableButton>
   );

@@ -1,6 +1,7 @@
 import { type StyleProp, Text, type TextStyle } from 'react-native';
 import { siteLinks } from '@/translations/siteLinks';
 import { openLink } from '../models/openLink';
+import { inSight } from '../rules/inSight';
 import { palette } from '../rules/palette';
 import { ROOM } from './TouchableButton';
 import { font } from './theme';
@@ -37,7 +38,7 @@ export function NorimLinkButton({
       onPress={onPress === null ? () => openLink(page) : onPress}
       style={[font(), { color, padding: 5, fontSize: 12, textDecorationLine: 'underline' }, style]}
     >
-      {text}
+      {inSight(text)}
     </Text>
   );
 }

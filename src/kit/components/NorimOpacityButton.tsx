@@ -4,6 +4,7 @@ import { device } from '@/device';
 import { useSettings } from '@/store/settings';
 import { withHaptic } from '../models/onMakeHapticImpact';
 import { convertHexToRgbA } from '../rules/colors';
+import { inSight } from '../rules/inSight';
 import { TouchableButton } from './TouchableButton';
 import { font, onFill, useTheme } from './theme';
 
@@ -74,7 +75,9 @@ export function NorimOpacityButton({
       {isControl ? (
         text
       ) : (
-        <Text style={[font(), { color: ink, fontSize, textAlign: 'center' }, shade, textStyle]}>{text}</Text>
+        <Text style={[font(), { color: ink, fontSize, textAlign: 'center' }, shade, textStyle]}>
+          {inSight(text, 2)}
+        </Text>
       )}
     </TouchableButton>
   );

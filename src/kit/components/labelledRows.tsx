@@ -1,5 +1,6 @@
 import { type DimensionValue, Text, View } from 'react-native';
 import { Ntrans } from '@/translations/Ntrans';
+import { inSight } from '../rules/inSight';
 import { Toggle } from './Toggle';
 import { font, useTheme } from './theme';
 
@@ -39,7 +40,7 @@ export function SwitchRow({
         padding: 10,
       }}
     >
-      <Text style={[font('medium'), { color: labelColor ?? ink, fontSize, flexShrink: 1 }]}>{label}</Text>
+      <Text style={[font('medium'), { color: labelColor ?? ink, fontSize, flexShrink: 1 }]}>{inSight(label)}</Text>
       <Toggle label={label} value={value} onChange={onChange} disabled={disabled} color={color ?? accent} />
     </View>
   );

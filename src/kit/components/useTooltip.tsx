@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Text, useWindowDimensions, View, type ViewStyle } from 'react-native';
+import { inSight } from '../rules/inSight';
 import { type Box, boxOf } from './boxOf';
 import { Floating } from './Floating';
 import type { TouchableButtonProps } from './TouchableButton';
@@ -91,7 +92,7 @@ function Bubble({ text, anchor, onEnter, onLeave }: BubbleProps) {
           liftedShadow,
         ]}
       >
-        <Text style={[type('note'), { color: ground }]}>{text}</Text>
+        <Text style={[type('note'), { color: ground }]}>{inSight(text, 2)}</Text>
       </View>
     </View>
   );

@@ -24,8 +24,8 @@ function scriptOf(letter: string): number | null {
   return wide < 0 ? code >> 7 : wide;
 }
 
-/** Playful texts have a turn at every third letter, and short ones more. */
-const mostIn = (text: string): number => 20 + text.length / 3;
+/** Playful texts have a turn at every third letter, and short ones more. Nobody goes on like that for pages. */
+const mostIn = (text: string): number => 20 + Math.min(1000, text.length / 3);
 
 /**
  * Up to where it has changed too often from one script to another. Each time browsers look for a font anew, which takes a

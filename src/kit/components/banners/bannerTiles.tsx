@@ -11,6 +11,7 @@ import { device } from '@/device';
 import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import type { Banner } from '../../models/banners';
+import { inSight } from '../../rules/inSight';
 import { NorimLottieView } from '../NorimLottieView';
 import { PointsIcon } from '../pointIcons';
 import { font, liftedShadow, type, useTheme } from '../theme';
@@ -38,8 +39,8 @@ export function MainNotificationTile({ title, description }: Of<'tile'>) {
         pulsing,
       ]}
     >
-      {title ? <Text style={[type('strong'), { color: ink }]}>{title}</Text> : null}
-      {description ? <Text style={[type('body'), { color: ink }]}>{description}</Text> : null}
+      {title ? <Text style={[type('strong'), { color: ink }]}>{inSight(title, 2)}</Text> : null}
+      {description ? <Text style={[type('body'), { color: ink }]}>{inSight(description)}</Text> : null}
     </Animated.View>
   );
 }
@@ -60,7 +61,7 @@ export function CustomPointsNotificationComponent({ description }: Of<'points'>)
     >
       <PointsIcon size={25} />
       <Text style={[type('title'), { color: ink, textAlign: 'center', marginLeft: 10, flexShrink: 1 }]}>
-        {description}
+        {inSight(description)}
       </Text>
     </View>
   );
