@@ -15,6 +15,8 @@ const MINUTE = 60_000;
 /** Milliseconds. */
 const PATIENCE = 100;
 const ANN = 'ann@example.test';
+/** Both are hers. */
+const ANNS = [ANN, 'anna@example.test'];
 const EVES = ['eve@example.test', 'eva@example.test'];
 /** Nobody reads their mails. */
 const TRIALS = ['demo-1@norim.invalid', 'demo-2@norim.invalid'];
@@ -68,9 +70,11 @@ export async function startAccountWorld() {
     const mails = (await (await fetch(`${url}/outbox.json?to=${to}`)).json()) as { html: string }[];
     return mails.map(({ html }) => secret.exec(html)?.[1]).find(Boolean);
   }
+  const typeNewest = async (email: string, purpose: string, token?: string) =>
+    ask('checkVerificationCode', { email, code: await mailed(email, />(\d{6})</), purpose }, token);
   async function typeCode(email: string, purpose: string, token?: string): Promise<Plain> {
     await ask('sendVerificationCode', { email, purpose }, token);
-    return ask('checkVerificationCode', { email, code: await mailed(email, />(\d{6})</), purpose }, token);
+    return typeNewest(email, purpose, token);
   }
   async function reset(email: string, newPassword: string): Promise<Plain> {
     await account('sendOobCode', { requestType: 'PASSWORD_RESET', email });
@@ -95,15 +99,17 @@ export async function startAccountWorld() {
 
   /** Whatever Eve was ever given. */
   const given: Record<string, string[]> = { idToken: [], refreshToken: [], customToken: [], ticket: [] };
-  let ann: (Session & { password: string }) | null = null;
+  let ann: (Session & { email: string; password: string }) | null = null;
 
   let below = numbersFrom(0);
   const oneOf = <T>(list: readonly T[]) => list[below(list.length)] as T;
   const uidOf = (token: string) => backend.callerOf(token)?.uid ?? '';
   /** One that still opens an account. */
   const eves = () => oneOf(given.idToken?.filter(uidOf) ?? []) ?? '';
+  /** Seldom the other one: where Eve has an account, Ann can't take it. */
+  const annsAddress = () => ANNS[Number(below(20) === 0)] as string;
   const address = () => {
-    const all = [ANN, ANN, ANN, ...EVES, ...TRIALS];
+    const all = [ANN, ANN, annsAddress(), ...EVES, ...TRIALS];
     const free = all.filter((each) => !accounts.find(each));
     return oneOf(free.length && below(4) ? free : all);
   };
@@ -113,22 +119,37 @@ export async function startAccountWorld() {
   async function letAnnIn(open: (password: string) => Promise<Plain>): Promise<void> {
     const password = `of Ann ${now}`;
     const reply = await open(password);
-    if (reply.idToken) ann = { ...(reply as unknown as Session), password };
+    if (reply.idToken) ann = { ...(reply as unknown as Session), email: ANN, password };
   }
-  const signAnnIn = (password = ann?.password) => account('signInWithPassword', { email: ANN, password });
+  const signAnnIn = (password = ann?.password) => account('signInWithPassword', { email: ann?.email ?? ANN, password });
 
   const steps: Record<string, Record<string, () => Promise<unknown>>> = {
     Eve: {
       'signs up': () => account('signUp', { email: address(), password: withTicket(secret(), given.ticket?.at(-1)) }),
       'signs in': () => account('signInWithPassword', { email: address(), password: secret() }),
       async 'changes an address'() {
-        const [idToken, email] = [eves(), oneOf([ANN, `eve${below(1000)}@example.test`])];
-        if (email !== ANN) await typeCode(email, 'CHANGE_EMAIL', idToken);
+        const [idToken, email] = [eves(), oneOf([annsAddress(), `eve${below(1000)}@example.test`])];
+        if (!ANNS.includes(email)) await typeCode(email, 'CHANGE_EMAIL', idToken);
         return account('update', { idToken, email });
       },
       'changes a password': () => account('update', { idToken: eves(), password: secret() }),
       'changes both': () => account('update', { idToken: eves(), password: withAddress(secret(), address()) }),
       'resets a password': () => reset(oneOf(EVES), secret()),
+      'has a mail sent to Ann'() {
+        const email = oneOf(ANNS);
+        if (below(3) === 0) return account('sendOobCode', { requestType: 'PASSWORD_RESET', email });
+        return ask('sendVerificationCode', { email, purpose: oneOf(PURPOSES) }, oneOf([undefined, eves()]));
+      },
+      async 'asks Ann in'() {
+        const [token, email] = [eves(), oneOf(ANNS)];
+        const found = await ask('getUserByEmail', { email }, token);
+        const uid = String(found.id ?? (await ask('onCreateNewUser', { email }, token)).receiptId);
+        const id = `folder${below(1000)}`;
+        await write(token, folderOf(id, [uidOf(token)], { access_level: 'PUBLIC' }));
+        await write(token, { [`goals/${id}/users/${uid}`]: { status: 'PENDING', invitedBy: uidOf(token) } });
+        await askIntoTeam(token, uidOf(token), uid, { email });
+      },
+      'goes on with a copied ticket': () => account('signInWithCustomToken', { token: oneOf(given.customToken ?? []) }),
       'types a code': () => typeCode(oneOf(EVES), oneOf(PURPOSES), oneOf([undefined, eves()])),
       'asks for a second session': () => ask('onNewWebSession', {}, eves()),
       'answers who reads along': () => ask('endOnlookers', { isKnown: below(2) === 0 }, eves()),
@@ -177,7 +198,9 @@ export async function startAccountWorld() {
     Ann: {
       'signs up by a code': () =>
         letAnnIn(async (password) => {
-          const { ticket } = await typeCode(ANN, 'SIGN_UP');
+          // Somebody else may have asked for it.
+          const { ticket } = await (below(3) ? typeCode : typeNewest)(ANN, 'SIGN_UP');
+          if (!ticket) return {};
           return account('signUp', { email: ANN, password: withTicket(password, String(ticket)) });
         }),
       'gets her account back': () =>
@@ -202,6 +225,18 @@ export async function startAccountWorld() {
     },
     'Ann, in her account,': {
       'says that she knows nobody': async () => ask('endOnlookers', {}, String((await signAnnIn()).idToken)),
+      async 'takes another address'() {
+        const idToken = String((await signAnnIn()).idToken);
+        const email = ANNS.find((each) => each !== ann?.email) ?? '';
+        await typeCode(email, 'CHANGE_EMAIL', idToken);
+        if (!(await account('update', { idToken, email })).error && ann) ann.email = email;
+      },
+      async 'chooses a new password'() {
+        const { idToken } = await signAnnIn();
+        const password = `of Ann, too ${now}`;
+        const reply = await account('update', { idToken, password });
+        if (reply.idToken && ann) ann = { ...ann, ...(reply as unknown as Session), password };
+      },
       async 'deletes it'() {
         if (!(await account('delete', { idToken: (await signAnnIn()).idToken })).error) ann = null;
       },
@@ -228,13 +263,15 @@ export async function startAccountWorld() {
     const isSeen = (folder: string) => people.some((each) => isReader(look, folder, each));
     const isMate = (uid: string) => people.some((each) => isLinked(look, find, uid, each.uid));
     const harm = {
-      'Eve has proven that the address of Ann is hers': people.some((each) => each.email === ANN && each.isVerified),
+      'Eve has proven that the address of Ann is hers': people.some(
+        (each) => ANNS.includes(each.email) && each.isVerified,
+      ),
       'Eve came to Bob in the place of Ann': isSeen('of Bob') || isMate(bob.uid),
     };
     if (!ann) return namesOf(harm);
-    const { localId: uid, password, refreshToken } = ann;
+    const { localId: uid, email, password, refreshToken } = ann;
     const isKnown = async (secret: string) => accounts.isPassword(uid, secret);
-    const isLost = accounts.get(uid)?.email !== ANN || !sessions.refresh(refreshToken) || !(await isKnown(password));
+    const isLost = accounts.get(uid)?.email !== email || !sessions.refresh(refreshToken) || !(await isKnown(password));
     const isAsked = !!(await data.read(`users/${uid}/private/onlookers`));
     const keys = await data.read(`users/${uid}/private/integrations`);
     const isGuest = (await data.read(`goals/of her friend/users/${uid}`))?.status === 'ACCEPTED';
@@ -250,18 +287,21 @@ export async function startAccountWorld() {
 
   const pauseAtWrite = pausesIn(database);
   let finishFormer: (() => Promise<void>) | null = null;
+  /** Until she is done, what is hers by then isn't known. */
+  let isAnnAtWork = false;
 
   return {
     async close() {
       await finishFormer?.();
       await close();
     },
-    /** What is drawn from the number. A step of Eve's may end only after the next one. */
+    /** What is drawn from the number. A step may end only after the next one. */
     async take(step: number): Promise<{ log: string[]; harm: string[] }> {
       below = numbersFrom(step);
       now += below(40) ? 1000 : oneOf([6, 61]) * MINUTE;
       // Eve is patient, but others hurry while she waits for her turn.
-      who = oneOf([ann ? 'Ann, in her account,' : 'Ann', 'Bob', ...Array(finishFormer ? 2 : 12).fill('Eve')]);
+      const others = [ann ? 'Ann, in her account,' : 'Ann', 'Bob'];
+      who = oneOf([...(isAnnAtWork ? [] : others), ...Array(finishFormer ? 2 : 12).fill('Eve')]);
       const isEve = who === 'Eve';
       const all = Object.entries(steps[who] ?? {});
       // Without an account Eve can do nothing else.
@@ -273,14 +313,16 @@ export async function startAccountWorld() {
       };
       const finish = finishFormer;
       finishFormer = null;
-      if (isEve && !finish && below(3) === 0) finishFormer = await pauseAtWrite(below(3), run);
+      const [chance, writes] = isEve ? [3, 3] : [2, 12];
+      if (who !== 'Bob' && !finish && below(chance) === 0) finishFormer = await pauseAtWrite(below(writes), run);
       else {
         const done = run();
         // It may stand in one line with the former one.
         if (finish) await Promise.race([done, pause(PATIENCE)]).then(finish);
         await done;
       }
-      return { log, harm: await findHarm() };
+      isAnnAtWork = !isEve && !!finishFormer;
+      return { log, harm: isAnnAtWork ? [] : await findHarm() };
     },
   };
 }
