@@ -234,6 +234,19 @@ test('who asks for the latest open folders reads none of the long ones that aren
   expect(documents.find(query).map(({ id }) => id)).toEqual(['open']);
 });
 
+test.each<[string, Partial<Query>]>([
+  ['challenges', { filter: { field: ['isPublished'], test: '==', value: toValue(true) } }],
+  ['help', { limit: 8 }],
+])('whoever opens the list of %s has no long one read that isn’t in it', (collection, asked) => {
+  const shown = Array.from({ length: 8 }, (_, n) =>
+    set(`${collection}/${n}`, { isPublished: true, dateCreated: n + 1 }),
+  );
+  documents.commit([...shown, set(`${collection}/long`, { dateCreated: 0, text: 'x'.repeat(1_900_000) })]);
+  const orderBy = [{ field: ['dateCreated'], isDescending: true }];
+  const steps = documents.search(compileQuery({ parent: '', collection, orderBy, ...asked }));
+  expect(Math.max(...Array.from(steps, (letters) => letters ?? 0))).toBeLessThan(1_000_000);
+});
+
 test('hundreds of searches that let each other in hold little of what they look through', async () => {
   const text = 'x'.repeat(9000);
   const write = (n: number) => set(`looked/${n}`, { deep: { n }, text });

@@ -19,6 +19,8 @@ const KNOWN: Record<string, string[]> = {
   deleted_goals: ['userId'],
   archived_tasks: ['goalId', 'archivedByUserId'],
   workspaces: ['admins'],
+  challenges: ['isPublished'],
+  help: ['dateCreated'],
   posts: ['userId', 'categoryId', 'dateCreated'],
   messages: ['dateCreated', 'isSystem', 'userId'],
   message_threads: ['users_array'],
