@@ -55,8 +55,8 @@ export async function forgetRecords(stores: Stores, uid: string): Promise<void> 
   stores.demandSession?.();
   await data.change(async (change) => change.set(`users/${uid}`, { name: 'deleted user', deletedOn: now() }));
   const places = ['pushTokens', 'task_rankings', 'note_rankings', 'completed_tasks', 'calendars', 'pending_events'];
-  for (const place of places) await tree.clear(`${place}/${uid}`);
-  await tree.clear(`${uid}/todays_focus`);
+  for (const place of places) await tree.clear(`${place}/${uid}`, DELETION);
+  await tree.clear(`${uid}/todays_focus`, DELETION);
 }
 
 /** Somebody who was only asked has seen nothing of it that is theirs. */
@@ -77,9 +77,9 @@ async function removeFolder(stores: Stores, id: string): Promise<void> {
   await removeBelow(stores, `goals/${id}`);
   await removeFound(stores, { collection: 'archived_tasks', where: [['goalId', '==', id]] });
   await remove(stores, [`goals/${id}`]);
-  for (const place of ['task_comments', 'task_history', 'board_history']) await tree.clear(`${place}/${id}`);
+  for (const place of ['task_comments', 'task_history', 'board_history']) await tree.clear(`${place}/${id}`, DELETION);
   // Not all that stands under the id: people choose it, and another place may have the same name.
-  for (const part of ['board', 'mouse_events']) await tree.clear(`${id}/${part}`);
+  for (const part of ['board', 'mouse_events']) await tree.clear(`${id}/${part}`, DELETION);
 }
 
 /** In folders of others nobody else could read them. */

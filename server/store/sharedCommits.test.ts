@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { startBackend } from '../app';
 import { forgetPerson } from '../forgetPerson';
@@ -69,6 +70,27 @@ test('who signs in waits only for a few of the large records of twenty people wh
     most = Math.max(most, before - left());
   }
   expect(most).toBeLessThan(30);
+  await forgetting;
+  await close();
+});
+
+test('who signs in waits only for a few of the tasks that eighty of them have ticked off', async () => {
+  const { backend, close } = await start(temporaryFolder());
+  const { database, tree } = backend;
+  const tasks = Object.fromEntries(Array.from({ length: 1000 }, (_, n) => [`task${n}`, 'x'.repeat(1500)]));
+  const eves = Array.from({ length: 80 }, (_, n) => `eve${n}`);
+  for (const uid of eves) tree.update(tree.prepare({ [`completed_tasks/${uid}/completed_tasks/2026-12-29`]: tasks }));
+  const count = database.sql.prepare('SELECT count(*) FROM tree').raw();
+  const left = () => (count.get() as [number])[0];
+
+  const forgetting = Promise.all(eves.map((uid) => forgetPerson(backend, uid)));
+  let most = 0;
+  while (left()) {
+    await pause(5);
+    const before = left();
+    most = Math.max(most, before - (await database.writeSoon(left)));
+  }
+  expect(most).toBeLessThan(7000);
   await forgetting;
   await close();
 });

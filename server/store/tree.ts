@@ -82,7 +82,7 @@ export interface Tree {
   /** Sets all values, or none; null removes. Listeners are told once it is stored. */
   update(writes: TreeWrite[]): void;
   /** Removes all that is there, however much, and lets others in between. */
-  clear(path: string): Promise<void>;
+  clear(path: string, asker?: string): Promise<void>;
   /** The stored texts below the path that hold the part; of others "", so that a long search can be interrupted. */
   textsWith(part: string, path?: string): Iterable<string>;
   /** Where below the path just this text stands, in parts, so that a long search can be interrupted. */
@@ -331,7 +331,7 @@ export function openTree(database: Database): Tree {
     },
     prepare,
     update,
-    async clear(path) {
+    async clear(path, asker) {
       if (!canBePlace(path)) return;
       const place = placeOf(path);
       const clearSome = () => {
@@ -343,8 +343,8 @@ export function openTree(database: Database): Tree {
         }
         return bytes > 0;
       };
-      while (await database.writeSoon(clearSome));
-      await database.writeSoon(() => update([{ path: place, value: null }]));
+      while (await database.writeSoon(clearSome, asker));
+      await database.writeSoon(() => update([{ path: place, value: null }]), asker);
     },
     *textsWith(part, path = '') {
       if (!canBePlace(path)) return;
