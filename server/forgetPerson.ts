@@ -3,7 +3,7 @@ import type { Backend } from './Backend';
 import { BOOKINGS } from './functions/bookedTimes';
 import type { Find, Writer } from './store/Data';
 import { askerIn, NOBODYS } from './store/FairLine';
-import { inSlices, SLICE, type Sliced } from './store/slices';
+import { inSlices, letOthersIn, SLICE, type Sliced } from './store/slices';
 
 const MOST_AT_ONCE = 1000;
 /** In no network's name, as it goes on when the disk is full. Whoever signs in stands before all who delete much. */
@@ -138,9 +138,17 @@ async function remove({ database, documents, demandSession }: Stores, paths: str
 
 /** Their pictures and files to which nothing leads any more. */
 async function removeFiles(stores: Stores, uid: string): Promise<void> {
-  const someBehind = (last?: string) => stores.objects.uploadedBy(uid, last);
-  for (let names = someBehind(); names.length; names = someBehind(names.at(-1)))
-    await stores.objects.remove(await unusedOf(stores, names));
+  for (let last: string | undefined; ; ) {
+    // One search ends for all who delete much at the same moment.
+    await letOthersIn(DELETION);
+    const names = stores.objects.uploadedBy(uid, last);
+    if (!names.length) return;
+    const unused = await unusedOf(stores, names);
+    // Who has got the account back meanwhile may have stored a picture, and its record after all were looked through.
+    stores.demandSession?.();
+    await stores.objects.remove(unused);
+    last = names.at(-1);
+  }
 }
 
 interface Search {
