@@ -1,7 +1,9 @@
 import { subscribe, unsubscribe } from 'node:diagnostics_channel';
 import { once } from 'node:events';
+import { open } from 'node:fs/promises';
 import { createServer, type IncomingMessage } from 'node:http';
 import { type AddressInfo, connect, Server, type Socket } from 'node:net';
+import { join } from 'node:path';
 import { Readable } from 'node:stream';
 import { setTimeout as pause } from 'node:timers/promises';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -9,6 +11,7 @@ import { startBackend } from './app';
 import { beginCall, holdFor, keepWithinRoom, letGoOfSent, readBody, readFields } from './http';
 import { Share } from './Share';
 import { readSettings } from './settings';
+import { writeStream } from './store/durableFile';
 import { countTime } from './store/rests';
 import { temporaryFolder } from './testing/temporaryFolder';
 
@@ -32,6 +35,40 @@ test.each([
   const arrive = () => new Promise<void>((done) => setImmediate(() => void takeApart().then(done)));
   await Promise.all([arrive(), arrive(), arrive()]);
   expect(happened.join(' ')).toMatch(/request( others)+ request( others)+ request/);
+});
+
+test.each([
+  [
+    'long requests',
+    async (bytes: Readable) => {
+      const connection = { headers: {}, socket: { setTimeout() {} } };
+      const request = Object.assign(bytes, connection) as unknown as IncomingMessage;
+      await readBody(request);
+      letGoOfSent(request);
+    },
+  ],
+  [
+    'files',
+    async (bytes: Readable) => {
+      const file = await open(join(temporaryFolder(), 'file'), 'w');
+      await writeStream(file, 0, bytes, { mostBytes: 1e9, asker: 'one', takeRoom() {} });
+      await file.close();
+    },
+  ],
+])('whoever connects waits for few pieces of %s that somebody sends by the hundred', async (_, take) => {
+  const piece = Buffer.alloc(70_000);
+  const rounds = [0];
+  async function* pieces() {
+    // All have the first ones ready.
+    yield* [piece, piece];
+    for (let n = 0; n < 5; n++) {
+      if (!rounds[0]) setImmediate(() => rounds.unshift(0));
+      rounds[0] = (rounds[0] ?? 0) + 1;
+      yield piece;
+    }
+  }
+  await Promise.all(Array.from({ length: 100 }, () => take(Readable.from(pieces(), { objectMode: false }))));
+  expect(Math.max(...rounds)).toBeLessThan(20);
 });
 
 test('an address of thousands of fields takes no longer than others', () => {

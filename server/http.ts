@@ -1,5 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { inLine } from './inLine';
+import { inLine, takePiece } from './inLine';
 import { JsonAnswer } from './JsonAnswer';
 import { parseSent, TooLargeJson } from './json';
 import { askerOf, customerOf, hasPerson } from './networks';
@@ -8,8 +8,8 @@ import { Refusal } from './Refusal';
 import { Share } from './Share';
 import type { Settings } from './settings';
 import { HeldResult } from './store/HeldResult';
-import { restOf } from './store/rests';
-import { begin, nextTurn } from './store/slices';
+import { LARGE, restOf } from './store/rests';
+import { begin, nextRound, nextTurn } from './store/slices';
 
 export interface Call {
   request: IncomingMessage;
@@ -87,6 +87,7 @@ export async function readStart(
       }
       chunks.push(chunk);
       hasRoom = share.hold(size + chunks.length * ROOM_OF_PIECE);
+      if (size > LARGE) await takePiece(customerOf(request), nextRound);
       if (hasRoom) continue;
       chunks = [];
       share.hold(0);

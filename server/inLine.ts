@@ -31,3 +31,13 @@ export async function inLine<T>(
     if (!line.running) lines.delete(person);
   }
 }
+
+/** As many as there are threads for files. */
+const PIECES = { atOnce: 4, waiting: Number.POSITIVE_INFINITY };
+
+/**
+ * For each piece of a file or a long request. The system hands over one new connection in each round of the event loop: with
+ * hundreds of pieces in each, others would wait for seconds until they are let in.
+ */
+export const takePiece = <T>(network: string, work: () => Promise<T>): Promise<T> =>
+  inLine(`pieces for ${network}`, work, PIECES);

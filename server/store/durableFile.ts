@@ -2,7 +2,8 @@ import { constants } from 'node:fs';
 import { type FileHandle, open } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { Readable } from 'node:stream';
-import { FairLine, NOBODYS } from './FairLine';
+import { takePiece } from '../inLine';
+import { FairLine, NOBODYS, networkOfAsker } from './FairLine';
 import { nextTurn } from './slices';
 
 interface Unsaved {
@@ -87,7 +88,7 @@ export async function writeStream(
   for await (const chunk of bytes) {
     // Read to its end even then: leaving early would cut the connection before the refusal is heard.
     if (!failure && position + chunk.length <= mostBytes)
-      await write(chunk).catch((error) => {
+      await takePiece(networkOfAsker(asker), () => write(chunk)).catch((error) => {
         failure = error;
       });
     else await nextTurn(asker);

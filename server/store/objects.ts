@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import type { Readable } from 'node:stream';
 import { promisify } from 'node:util';
 import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
-import { inLine } from '../inLine';
+import { takePiece } from '../inLine';
 import { noteFailure } from '../noteFailure';
 import { Refusal } from '../Refusal';
 import type { Settings } from '../settings';
@@ -81,13 +81,12 @@ const MOST_REMOVED = 50;
 const MOST_LISTED = 10_000;
 
 const readPiece = promisify(read);
-const MOST_READ = { atOnce: 20, waiting: Number.POSITIVE_INFINITY };
 
 /** Hundreds of files that are taken as quickly as they come would leave little time to others, and to their files least. */
 const readingFor = (network: string) => ({
   close,
   read(fd: number, bytes: Buffer, at: number, size: number, place: number | null, tell: Told) {
-    const piece = inLine(`files for ${network}`, () => readPiece(fd, bytes, at, size, place), MOST_READ);
+    const piece = takePiece(network, () => readPiece(fd, bytes, at, size, place));
     piece.then(({ bytesRead }) => tell(null, bytesRead, bytes), tell);
   },
 });
