@@ -56,6 +56,15 @@ test('of long subtasks only so many are drawn as a page can lay out at once, and
   expect(container.textContent.length).toBeGreaterThan(before + 5000);
 });
 
+test('a wordy list is shown as a whole', () => {
+  const items = Array.from({ length: 60 }, (_, id) => ({
+    id,
+    text: 'Sand the planks, and look for soft places. '.repeat(6),
+  }));
+  render(<InParts items={items}>{({ id, text }) => <Text key={id}>{text}</Text>}</InParts>);
+  expect(screen.getAllByText(/^Sand/).length).toBe(60);
+});
+
 test('a very long text can be read to its end', () => {
   const { container } = render(<NorimRichText text={`${'Long ago. '.repeat(2500)}The end`} />);
   for (let part = 1; part < 3; part++) {

@@ -2,6 +2,8 @@
 const LETTERS = 6000;
 /** Of one, at most. */
 const LONGEST = 1000;
+/** All but Latin, Greek and Cyrillic ones, which take a tenth of that at most. */
+const SLOW = /[\u0460-\uffff]/g;
 
 /**
  * The first ones of what people have written, as many as a page can show at once. Others may have filled each with as much
@@ -12,7 +14,8 @@ export function laidOutAtOnce<Item>(items: readonly Item[], times: number): Item
   return items.filter((item) => {
     const fits = room > 0;
     const { text = item } = Object(item) as { text?: unknown };
-    room -= Math.min(LONGEST, typeof text === 'string' ? text.length : 0);
+    const words = fits && typeof text === 'string' ? text.slice(0, LONGEST) : '';
+    room -= words.length / 10 + (words.match(SLOW)?.length ?? 0);
     return fits;
   });
 }
