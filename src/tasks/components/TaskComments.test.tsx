@@ -61,7 +61,8 @@ test('who writes in a tunnel still sees what others have said', async () => {
   const dateCreated = nextMoment();
   const comment = { text: 'Mind the weir', dateCreated, userId: folder.userId, taskId: task.id };
   await database().ref(`task_comments/${folder.id}/${task.id}/${dateCreated}`).set(comment);
-  render(<TaskComments task={task} shows="comments" unsent={{ current: '' }} />);
+  const talk = <TaskComments task={task} shows="comments" unsent={{ current: '' }} />;
+  const { unmount } = render(talk);
   await screen.findByText('Mind the weir');
   state.set({ isOffline: true });
   const field = screen.getByRole('textbox');
@@ -69,4 +70,8 @@ test('who writes in a tunnel still sees what others have said', async () => {
   fireEvent.keyDown(field, { key: 'Enter' });
   await screen.findByText('I will');
   screen.getByText('Mind the weir');
+  // And whoever looks at the task's history, or at another task, and comes back.
+  unmount();
+  render(talk);
+  await screen.findByText('Mind the weir');
 });

@@ -5,7 +5,6 @@ import { ProblemCard } from '@/kit/components/ProblemCard';
 import { ShowMore } from '@/kit/components/ShowMore';
 import { laidOutAtOnce } from '@/kit/rules/laidOutAtOnce';
 import { reported } from '@/report';
-import { store } from '@/store/store';
 import { useComingBack } from '@/store/useComingBack';
 import { Ntrans } from '@/translations/Ntrans';
 import { TaskModel } from '../models/TaskModel';
@@ -89,12 +88,7 @@ function useEntries({ id, goalId, formerPlaces }: TaskRecord, shows: TaskComment
     const read = shows === 'comments' ? TaskModel.getTaskComments : TaskModel.getTaskHistory;
     const found = await read({ id, goalId, formerPlaces }, most).catch(reported(`reading ${shows}`, null));
     if (mine !== latest.current) return;
-    if (found)
-      setFound(({ entries }) => {
-        const isLeft = ({ dateCreated }: TaskHistoryRecord) => !found.some((each) => each.dateCreated === dateCreated);
-        // In a tunnel only what waits to be sent is found.
-        return { entries: [...found, ...(store.isOffline ? entries.filter(isLeft) : [])], asked: most };
-      });
+    if (found) setFound({ entries: found, asked: most });
     setFailed(!found);
   }, [id, goalId, formerPlaces, shows, most]);
   useEffect(() => {

@@ -84,14 +84,22 @@ async function read<T extends { dateCreated: number }>(path: string, most: numbe
   return entries.sort((a, b) => b.dateCreated - a.dateCreated);
 }
 
+/** By their places, as they were read last: for tunnels. */
+const knownTalks = new Map<string, { dateCreated: number }[]>();
+
 /** With what was said in the folders where it lay before, as far as they are open to the person. */
 async function readTalk<T extends { dateCreated: number }>(kind: Talk, item: Item, most: number): Promise<T[]> {
+  const place = placeOf(kind, item);
+  // Nobody else knows the task yet, or nobody can be asked.
+  if (store.isOffline || isOfflineId(item.id)) return (knownTalks.get(place) ?? []) as T[];
   const earlier = formerPlacesOf(item).map((place) => read<T>(placeOf(kind, place), most).catch((): T[] => []));
-  const found = await Promise.all([read<T>(placeOf(kind, item), most), ...earlier]);
-  return found
+  const found = await Promise.all([read<T>(place, most), ...earlier]);
+  const talk = found
     .flat()
     .sort((a, b) => b.dateCreated - a.dateCreated)
     .slice(0, most);
+  knownTalks.set(place, talk);
+  return talk;
 }
 
 /**
@@ -116,9 +124,7 @@ export async function getTaskComments(task: Item, most = ENTRIES_AT_ONCE): Promi
   const waiting = (await models.OfflineJobExecutor.getWaitingBundles()).flatMap(({ entries = [] }) =>
     entries.flatMap(({ path, value }) => (isOfTask(path) ? (value as TaskCommentRecord) : [])),
   );
-  // Nobody else knows the task yet, or nobody can be asked.
-  const stored =
-    store.isOffline || isOfflineId(task.id) ? [] : await readTalk<TaskCommentRecord>('task_comments', task, most);
+  const stored = await readTalk<TaskCommentRecord>('task_comments', task, most);
   const known = new Set(stored.map(({ dateCreated }) => dateCreated));
   return [...waiting.filter(({ dateCreated }) => !known.has(dateCreated)).reverse(), ...stored];
 }
