@@ -274,6 +274,31 @@ test('what was made and deleted offline just before the system ended the app is 
   expect(texts()).toEqual(['Bread']);
 });
 
+test('what was edited offline just before the system ended the app is so when it opens again, and once', async () => {
+  await loaded();
+  sim.app.leave();
+  const copy = (await LocalStore.getItem('PERSISTED_STATE')) ?? '';
+  sim.app.comeBack();
+  sim.network.offline();
+  state.set({ isOffline: true });
+  const folder = store.get().goals[0] as GoalRecord;
+  const milk = () => store.get().tasks.find(({ id }) => id === 'milk') as TaskRecord;
+  const describe = (details: string) =>
+    TaskModel.onSaveNewTaskGlobal({ folder, task: { ...milk(), details }, stored: milk() });
+  await describe('From the market');
+  running.stop();
+  await LocalStore.setItem('PERSISTED_STATE', copy);
+  running = await start();
+  state.set({ isOffline: true });
+  expect(milk().details).toBe('From the market');
+  await describe('From the market, two');
+  sim.network.online();
+  state.set({ isOffline: false });
+  await until(() => OfflineJobExecutor.syncOfflineItems());
+  const { details } = (await firestore().doc(`goals/home-${uid}/task/milk`).get({ source: 'server' })).data() ?? {};
+  expect(details).toBe('From the market, two');
+});
+
 test('what somebody opened again and changed offline is so when the app opens again', async () => {
   await loaded();
   sim.network.offline();
