@@ -4,7 +4,6 @@ import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { inSight } from '@/kit/rules/inSight';
 import { Ntrans } from '@/translations/Ntrans';
-import { ruleWords } from '../../models/ruleWords';
 import type { ShownRule } from './useAutomations';
 
 const t = Ntrans.getAll();
@@ -36,7 +35,7 @@ export function RuleRow({ rule, isWide, onHistory, onDelete }: RuleRowProps) {
           { color: rule.isOff ? inkSoft : ink },
         ]}
       >
-        {ruleWords(rule).map(({ text, isBold }) => (
+        {rule.words.map(({ text, isBold }) => (
           <Text key={text} style={isBold && font('bold')}>
             {inSight(text, 4)}
           </Text>

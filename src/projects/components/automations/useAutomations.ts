@@ -14,7 +14,8 @@ const t = Ntrans.getAll();
 export interface ShownRule extends AutomationRuleRecord {
   /** Whoever made it was put out of the folder. */
   isOff: boolean;
-  /** As the list tells it. */
+  /** As the list tells it, and all of that together. */
+  words: ReturnType<typeof ruleWords>;
   text: string;
 }
 
@@ -30,11 +31,11 @@ export function useAutomations(goalId: string) {
     try {
       const stored = await AutomationModel.getTaskAutomations(goalId);
       const gone = await AutomationModel.makersPutOut(goalId, stored);
-      const textOf = (rule: AutomationRuleRecord) =>
-        ruleWords(rule)
-          .map(({ text }) => text)
-          .join('');
-      setRules(stored.map((rule) => ({ ...rule, isOff: gone.has(rule.createdBy), text: textOf(rule) })));
+      const shown = stored.map((rule) => {
+        const words = ruleWords(rule);
+        return { ...rule, isOff: gone.has(rule.createdBy), words, text: words.map(({ text }) => text).join('') };
+      });
+      setRules(shown);
     } catch (error) {
       report(error, "reading a folder's rules");
       setFailed(true);
