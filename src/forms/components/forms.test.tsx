@@ -4,6 +4,7 @@ import { LayerHost } from '@/kit/components/modals/Layer';
 import { QuestionDialog } from '@/kit/components/modals/QuestionDialog';
 import '@/shell/allModels';
 import { EditableChoice } from './EditableChoice';
+import { FormInput } from './FormInput';
 import { NorimNumericInput } from './NorimNumericInput';
 import { TextSheet } from './TextSheet';
 
@@ -146,4 +147,14 @@ test('of thousands of choices that a member has added the first stand side by si
   const choices = Array.from({ length: 5000 }, (_, id) => ({ id, text: `Choice ${id}` }));
   render(<EditableChoice valuesArray={choices} />);
   expect(screen.getAllByRole('radio').length).toBeLessThan(200);
+});
+
+test('whatever somebody types stays in its field, and what none can lay out is only read', () => {
+  const tangled = 'अಅ'.repeat(1500);
+  const { rerender } = render(<FormInput value="Glossary" />);
+  fireEvent.change(screen.getByRole('textbox'), { target: { value: tangled } });
+  expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe(tangled);
+  rerender(<FormInput key="opened" value={tangled} />);
+  expect(screen.queryByRole('textbox')).toBeNull();
+  screen.getByText(/^अಅ/);
 });
