@@ -95,6 +95,15 @@ test('who signs in waits only for a few of the tasks that eighty of them have ti
   await close();
 });
 
+test('whoever deletes their account waits in line for no place where they have nothing', async () => {
+  const folder = temporaryFolder();
+  const { backend, close } = await start(folder);
+  const before = await countCommits(folder);
+  await backend.tree.clear('calendars/ann');
+  expect(await countCommits(folder)).toBe(before);
+  await close();
+});
+
 test('nobody waits until all files of somebody are listed who deletes their account', async () => {
   const { backend, close } = await start(temporaryFolder());
   const { database, objects } = backend;

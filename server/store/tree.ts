@@ -174,6 +174,7 @@ export function openTree(database: Database): Tree {
 
   // Not `get`: this driver gives a whole row there, even for a single column.
   const leafAt = (place: string) => (readLeaf.all(place) as string[])[0];
+  const hasAny = (place: string) => findAny.all(place, place, place).length > 0;
 
   function* read(path: string): Sliced<TreeValue | null> {
     const [size = 0] = measureLeaf.all(path) as number[];
@@ -313,10 +314,7 @@ export function openTree(database: Database): Tree {
     read: (path) => read(placeOf(path)),
     readMost: (path) => readMost(placeOf(path)),
     readLast: (path, last) => readLast(placeOf(path), last),
-    has(path) {
-      const place = placeOf(path);
-      return findAny.all(place, place, place).length > 0;
-    },
+    has: (path) => hasAny(placeOf(path)),
     holds(path, value) {
       const place = placeOf(path);
       const leaves = leavesOf(place, value);
@@ -334,6 +332,8 @@ export function openTree(database: Database): Tree {
     async clear(path, asker) {
       if (!canBePlace(path)) return;
       const place = placeOf(path);
+      // Most who delete their account have nothing in most places, and would wait in line for each.
+      if (!hasAny(place)) return;
       const clearSome = () => {
         let bytes = 0;
         for (const [leaf, size] of measureSome.all(`${place}/`, place) as [string, number][]) {
