@@ -11,6 +11,8 @@ const FOR_OTHERS = 0o077;
 export function openPrivateFolder(folder: string, databases: string[] = []): void {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   closeForOthers(folder);
+  // People may have stored a million files there, and all wait for the start.
+  if (!databases.length) return;
   for (const name of databases) closeSync(openSync(join(folder, name), 'a', 0o600));
   // Only what is ours: somebody may keep other things there.
   const isOurs = (name: string) => databases.some((database) => name.startsWith(database));
