@@ -34,7 +34,7 @@ export interface CustomFieldRecord {
   selections?: LabelRecord[];
 }
 
-/** board_history/{goalId}/{ms} */
+/** board_history/{goalId}/{ms}_{random} */
 export interface BoardActivityRecord {
   text: string;
   userId: string;

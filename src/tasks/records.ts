@@ -135,7 +135,7 @@ export interface NoteRecord extends ItemFields {
   updateByUserId?: string;
 }
 
-/** task_comments/{goalId}/{taskId}/{ms} */
+/** task_comments/{goalId}/{taskId}/{ms}_{random} */
 export interface TaskCommentRecord {
   text: string;
   userId: string;
@@ -144,7 +144,7 @@ export interface TaskCommentRecord {
   taskId: string;
 }
 
-/** task_history/{goalId}/{taskId}/{ms} */
+/** task_history/{goalId}/{taskId}/{ms}_{random} */
 export interface TaskHistoryRecord extends TaskCommentRecord {
   /** What an edit changed. */
   array?: TaskChangeRecord[];
