@@ -46,6 +46,11 @@ test('a phone whose requests hang for ever says that it is offline, and all that
   await page.getByText('Offline Mode').waitFor();
   await page.getByText('Splice the rope').click();
   await sheet(page).getByText('The red one').waitFor();
+  await button(page, 'Close').click();
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  await sheet(page).getByRole('textbox', { name: 'Title' }).fill('Dry the sails');
+  await button(page, 'Save').click();
+  await page.getByRole('button', { name: /^Dry the sails/ }).click();
 
   await context.unroute(isTunnel);
   await page.getByText('Offline Mode').waitFor({ state: 'detached' });
@@ -58,4 +63,10 @@ test('a phone whose requests hang for ever says that it is offline, and all that
   await other.page.getByText('Splice the rope').click();
   await sheet(other.page).getByText('The red one').waitFor();
   expect(await sheet(other.page).getByText('The red one').count()).toBe(1);
+  await button(other.page, 'Close').click();
+  // It is still open on the phone.
+  await other.page.getByText('Dry the sails').click();
+  await other.page.getByPlaceholder('Tap to add comment').fill('Not by the stove');
+  await other.page.getByPlaceholder('Tap to add comment').press('Enter');
+  await sheet(page).getByText('Not by the stove').waitFor();
 });
