@@ -5,7 +5,6 @@ import { GrowingTextField } from '@/forms/components/GrowingTextField';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { useTheme } from '@/kit/components/theme';
-import { useLossWarning } from '@/kit/components/useLossWarning';
 import { Ntrans } from '@/translations/Ntrans';
 
 interface ComposerProps {
@@ -18,17 +17,16 @@ interface ComposerProps {
 
 const LONGEST = 1000;
 const t = Ntrans.getAll();
-const drafts = new Map<string, string>();
 
 /** In the browser Enter sends, and with Shift it begins a line. */
 export const Composer = memo(function Composer({ draftKey, onTyped, onSend }: ComposerProps) {
   const { accent } = useTheme();
-  const [text, setText] = useState(() => drafts.get(draftKey) ?? '');
-  // It ends with the page. A phone's app goes on.
-  useLossWarning(() => device.os === 'web' && !!text.trim());
+  const place = `DRAFT ${draftKey}`;
+  const [text, setText] = useState(() => device.store.get(place) ?? '');
   const change = (now: string) => {
     setText(now);
-    drafts.set(draftKey, now);
+    if (now) device.store.set(place, now);
+    else device.store.remove(place);
     onTyped?.(now);
   };
   const send = () => {
