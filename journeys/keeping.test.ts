@@ -1,9 +1,11 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import type { TestBackend } from './backend';
+import { box, button } from './controls';
 import { ownFolder, writeAs } from './documents';
 import { openHome } from './newcomers';
 import { openSettings, openTasks, type Person, signIn, signOut } from './people';
+import { hide } from './phone';
 
 /** Whether the browser asks before it closes the page. It stays open, unless there was nothing to ask. */
 async function asksBeforeClosing(page: Page): Promise<boolean> {
@@ -138,7 +140,7 @@ test('letters typed before the sheet for a new task has come stand in it', async
   await expect.poll(() => page.locator('textarea:focus').inputValue()).toBe('Paint the door');
 });
 
-test('a message that was begun is there when the conversation is opened again', async () => {
+test('a message that was begun is there when the conversation is opened again, also on a new page', async () => {
   const { page, close } = await openHome('web', '/board/board', {
     before: (backend, maya) => writeAs(backend, maya, (uid) => ownFolder('board', uid, { typeCode: 2 })),
   });
@@ -148,6 +150,7 @@ test('a message that was begun is there when the conversation is opened again', 
   await page.getByLabel('Type something...').fill('Who brings');
   await page.keyboard.press('Escape');
   await page.getByLabel('Type something...').waitFor({ state: 'detached' });
+  await page.reload();
   await openChat();
   await expect.poll(() => page.getByLabel('Type something...').inputValue()).toBe('Who brings');
   await page.getByRole('button', { name: 'Send message' }).click();
@@ -176,4 +179,24 @@ test('the back button takes no half-written post along', async () => {
   expect(await leftOf(stay)).toBeGreaterThan(await leftOf(question));
   await question.getByRole('button', { name: 'Throw it away' }).click();
   await words.waitFor({ state: 'detached' });
+});
+
+test('what somebody was writing when their phone ended the app is still there', async () => {
+  const { page, close } = await openHome('preview', '/', { before: withFolder });
+  onTestFinished(close);
+  await openTasks(page);
+  await button(page, 'Add').click();
+  await page.getByRole('dialog').getByRole('textbox', { name: 'Title' }).fill('Paint the door');
+  const question = page.getByRole('dialog', { name: 'Changes were not saved' });
+  // A glance at another app.
+  await hide(page, true);
+  await hide(page, false);
+  expect(await question.count()).toBe(0);
+  await hide(page, true);
+  await page.reload();
+  await question.getByText('Paint the door').waitFor();
+  await question.getByRole('button', { name: 'Keep it in this folder' }).click();
+  await question.waitFor({ state: 'detached' });
+  await openTasks(page);
+  await box(page, 'Paint the door').waitFor();
 });

@@ -252,3 +252,28 @@ test('a phone whose person has chosen a new password elsewhere asks for it', asy
   await page.keyboard.press('Enter');
   await waitForHome(page);
 });
+
+test.each(['writing', 'saving'])(
+  'whoever was %s a task when they had chosen a new password elsewhere signs in again and finds it',
+  async (doing) => {
+    const { page, context, backend, person, close } = await openHome('web', '/tasks');
+    onTestFinished(close);
+    await button(page, 'Add').click();
+    await page.locator('textarea:focus').fill('Paint the door');
+    const newPassword = 'a better one';
+    await fetch(`${backend.url}/identitytoolkit.googleapis.com/v1/accounts:resetPassword?key=local`, {
+      method: 'POST',
+      body: JSON.stringify({ oobCode: await resetCode(backend, person.email), newPassword }),
+    });
+    // The page finds out by what it asks for, or by another tab.
+    if (doing === 'saving') await page.keyboard.press('Enter');
+    else await (await context.newPage()).goto(backend.url);
+    await page.getByPlaceholder('Email').waitFor();
+    await signIn(page, { ...person, password: newPassword });
+    const question = page.getByRole('dialog', { name: 'Changes were not saved' });
+    if (doing === 'writing') return question.getByText('Paint the door').waitFor();
+    await openTasks(page);
+    await page.getByRole('checkbox', { name: 'Paint the door' }).waitFor();
+    expect(await question.count()).toBe(0);
+  },
+);

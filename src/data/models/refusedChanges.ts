@@ -5,6 +5,7 @@ import { channel } from '../channel';
 import { inTime } from '../inTime';
 import { makeTurns } from '../inTurn';
 import { LocalStore } from '../LocalStore';
+import { nextMoment } from '../nextMoment';
 import { KINDS, type OfflineJobItem, type StoredLists } from '../records';
 import { isOfflineId } from '../rules/offlineIds';
 import { withRefusal } from '../rules/offlineJobs';
@@ -14,6 +15,8 @@ export const REFUSED_CHANGES = 'REFUSED_CHANGES';
 const ASKING_MAY_TAKE_MS = 5000;
 
 let known: readonly Refusal[] = [];
+/** What somebody has begun to write since then they may still be writing: nobody asks them about it. */
+let asksUntil = 0;
 const news = channel<[added: readonly Refusal[]]>();
 const inTurn = makeTurns();
 
@@ -31,7 +34,7 @@ const change = (next: (refusals: Refusal[]) => Refusal[], added: readonly Refusa
   inTurn(async () => {
     const refusals = next(await read());
     await LocalStore.setItem(REFUSED_CHANGES, JSON.stringify(refusals));
-    known = refusals;
+    known = refusals.filter(({ reason, item }) => reason !== 'unsaved' || Number(item.timestamp) < asksUntil);
     news.tell(added);
   });
 
@@ -61,6 +64,7 @@ const REASONS: Record<Answer, Reason> = {
   file: 'file',
   used: 'used',
   full: 'full',
+  unsaved: 'unsaved',
 };
 
 /**
@@ -71,8 +75,11 @@ export const refusedChanges = {
   get: (): readonly Refusal[] => known,
   /** Told what has just been refused; nothing, when some have been settled. */
   subscribe: news.on,
-  /** Those of earlier runs. */
-  load: (): Promise<void> => change((refusals) => refusals),
+  /** Those of earlier runs, or of a session that has ended. */
+  load(): Promise<void> {
+    asksUntil = nextMoment();
+    return change((refusals) => refusals);
+  },
 
   /**
    * `lists`: as the person saw them. Who is no longer in a folder may have lost its name by the time the backend has
@@ -109,11 +116,13 @@ export const refusedChanges = {
 
   forgetPerson: (uid: string): Promise<void> => change((refusals) => refusals.filter(({ userId }) => userId !== uid)),
 
-  settle: (settled: readonly Refusal[]): Promise<void> =>
+  settle: (settled: readonly Settled[]): Promise<void> =>
     change((refusals) => {
       const keys = new Set(settled.map(keyOf));
       return refusals.filter((each) => !keys.has(keyOf(each)));
     }),
 };
 
-const keyOf = ({ userId, type, item }: Refusal): string => JSON.stringify([userId, type, item.id, item.timestamp]);
+type Settled = Pick<Refusal, 'userId' | 'type' | 'item'>;
+
+const keyOf = ({ userId, type, item }: Settled): string => JSON.stringify([userId, type, item.id, item.timestamp]);

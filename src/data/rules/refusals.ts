@@ -2,11 +2,12 @@ import { KINDS, type OfflineJobItem } from '../records';
 
 const ANSWERS = ['gone', 'not-allowed', 'invalid', 'file', 'used', 'full'] as const;
 
-/** What a backend says of a change that it won't store, however often it is asked. */
-export type Answer = (typeof ANSWERS)[number];
+/** What a backend says of a change that it won't store, however often it is asked. "unsaved": it was never told. */
+export type Answer = (typeof ANSWERS)[number] | 'unsaved';
 
 /** The same, as far as a person can understand it. */
-export type Reason = 'gone' | 'folderGone' | 'notMember' | 'notAllowed' | 'invalid' | 'file' | 'used' | 'full';
+export type Reason =
+  'gone' | 'folderGone' | 'notMember' | 'notAllowed' | 'invalid' | 'file' | 'used' | 'full' | 'unsaved';
 
 /** A change that nobody will store any more. */
 export interface Refusal extends OfflineJobItem {

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import type { Day } from '@/agenda/records';
 import { STORED_DAY } from '@/dates/rules/formats';
 import { NorimTextField } from '@/forms/components/NorimTextField';
+import { asNote, useKeptWords } from '@/forms/components/useKeptWords';
 import { Sheet } from '@/kit/components/modals/Sheet';
 import { useClosing } from '@/kit/components/useClosing';
 import { showInAppNotification } from '@/kit/models/showBanner';
@@ -32,6 +33,7 @@ export function NoteSheet({ habit, day, isVisible, onClose }: NoteSheetProps) {
     onClose,
     liesOverScreens: true,
   });
+  useKeptWords(() => (isVisible && text.trim() !== opened.trim() ? asNote(text) : null));
   const save = async () => {
     const isSaved = await RoutineModel.saveDayNote(habit, day, text, opened);
     if (!isSaved) return;

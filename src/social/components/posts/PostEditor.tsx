@@ -8,6 +8,7 @@ import { FormArea, FormLabel, FormSection, FormSeparator } from '@/forms/compone
 import { GrowingTextField } from '@/forms/components/GrowingTextField';
 import { NorimTextField } from '@/forms/components/NorimTextField';
 import { useFault } from '@/forms/components/useFault';
+import { asNote, useKeptWords } from '@/forms/components/useKeptWords';
 import { LoadingView } from '@/kit/components/loadingViews';
 import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimOpacityButton } from '@/kit/components/NorimOpacityButton';
@@ -85,6 +86,7 @@ export function PostEditor({ post: shown, onWritten, onClose }: PostEditorProps)
 
   const isNew = title.trim() !== (post?.title?.trim() ?? '') || body.trim() !== (post?.body?.trim() ?? '');
   useLossWarning(() => isNew);
+  useKeptWords(() => (isNew ? asNote(`${title}\n${body}`.trim()) : null));
   const close = () => askBeforeClosing(isNew && !isSaving, onClose);
   useBrowserBack(() => {
     if (isNew) close();

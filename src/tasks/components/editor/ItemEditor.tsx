@@ -21,6 +21,7 @@ import { FormColorPicker } from '@/forms/components/FormColorPicker';
 import { FormInput, type FormInputHandle } from '@/forms/components/FormInput';
 import { focusFirst } from '@/forms/components/focusFirst';
 import { FormArea, FormSeparator } from '@/forms/components/formRows';
+import { asNote, useKeptWords } from '@/forms/components/useKeptWords';
 import { NorimLinkButton } from '@/kit/components/NorimLinkButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { type, useTheme } from '@/kit/components/theme';
@@ -85,6 +86,11 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
       return words;
     },
   }));
+  useKeptWords(() =>
+    editor.hasUnsavedWords()
+      ? { kind, item: editor.written() }
+      : asNote(comment.current.trim() || newSubTask.current?.text() || ''),
+  );
   // biome-ignore lint/correctness/useExhaustiveDependencies: only when it opens; later the touched field has the focus
   useEffect(() => {
     if (isReadOnly) return;
