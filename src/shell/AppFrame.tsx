@@ -12,8 +12,6 @@ import { SecondPressShield } from '@/kit/components/modals/Shield';
 import { useWasPainted } from '@/kit/components/useWasPainted';
 import { useGlobal } from '@/store/GlobalContext';
 import { AccountErrands } from '@/users/components/AccountErrands';
-import { AddressProof } from '@/users/components/AddressProof';
-import { OnlookersQuestion } from '@/users/components/OnlookersQuestion';
 
 const TRY_AGAIN_MS = 3000;
 
@@ -47,6 +45,9 @@ const ReleaseNotes = lazy(async () => ({
 /** It is there before it is needed: then nothing can be loaded. */
 const CutOffLabel = lazy(async () => ({
   default: (await inTheEnd(() => import('./components/CutOffLabel'))).CutOffLabel,
+}));
+const AccountQuestions = lazy(async () => ({
+  default: (await inTheEnd(() => import('@/users/components/AccountQuestions'))).AccountQuestions,
 }));
 const BannerHost = lazy(async () => ({
   default: (await inTheEnd(() => import('@/kit/components/banners/BannerHost'))).BannerHost,
@@ -110,10 +111,11 @@ export function AppFrame({ children }: { children: ReactNode }) {
         </Suspense>
       )}
       <AccountErrands />
-      <AddressProof />
-      <Apart>
-        <OnlookersQuestion />
-      </Apart>
+      {wasPainted && (
+        <Apart>
+          <AccountQuestions />
+        </Apart>
+      )}
     </>
   );
 }
