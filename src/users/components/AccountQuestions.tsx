@@ -1,3 +1,4 @@
+import { BegunAnew } from '@/kit/components/BegunAnew';
 import { AddressProof } from './AddressProof';
 import { OnlookersQuestion } from './OnlookersQuestion';
 
@@ -5,6 +6,8 @@ import { OnlookersQuestion } from './OnlookersQuestion';
 export const AccountQuestions = () => (
   <>
     <AddressProof />
-    <OnlookersQuestion />
+    <BegunAnew>
+      <OnlookersQuestion />
+    </BegunAnew>
   </>
 );
