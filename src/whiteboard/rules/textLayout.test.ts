@@ -18,6 +18,12 @@ test.each([
   ['breaks after a hyphen, and a word that is longer than a line', [['a-b cdefgh', '']], 3, ['a-b', 'cde', 'fgh']],
   ['breaks Chinese anywhere', [['你好世界', '']], 3, ['你好世', '界']],
   ['breaks no person apart', [['👩‍👩‍👦👍🏽👍🏽', '']], 4, ['👩‍👩‍👦', '👍🏽👍🏽']],
+  [
+    'ends where the script has changed too often',
+    [['\u0c15\u0926'.repeat(50), '']],
+    99,
+    [`${'\u0c15\u0926'.repeat(12)}\u0c15...`],
+  ],
   ['keeps empty lines', [['a\n\nb', '']], 9, ['a', '', 'b']],
 ] as [string, [string, string][], number, string[]][])('%s', (_, runs, room, lines) => {
   const laidOut = layOutText(

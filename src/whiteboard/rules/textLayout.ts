@@ -1,4 +1,5 @@
-import type { TextRun } from '@/data/rules/richText';
+import { plainText, type TextRun } from '@/data/rules/richText';
+import { withFewTurns } from '@/kit/rules/withFewTurns';
 
 interface Piece extends TextRun {
   x: number;
@@ -41,7 +42,7 @@ export function layOutText(
   };
   const begin = () => lines.push({ pieces: [], width: 0 });
 
-  for (const word of wordsOf(runs)) {
+  for (const word of wordsOf(painted(runs))) {
     const widths = word.map(({ text, marks }) => measure(text, marks));
     const width = widths.reduce((sum, each) => sum + each, 0);
     const first = word[0]?.text ?? '';
@@ -66,6 +67,13 @@ export function layOutText(
   }
   for (const each of lines) trimEnd(each, measure);
   return lines;
+}
+
+/** More than people write on a note. Others may have filled a hundred, which browsers measure and paint in one go. */
+function painted(runs: readonly TextRun[]): readonly TextRun[] {
+  const words = plainText(runs);
+  const shown = withFewTurns(words, 20 + words.length / 20);
+  return shown === words ? runs : [{ text: shown, marks: '' }];
 }
 
 /** A word may change its look in the middle. */
