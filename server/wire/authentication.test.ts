@@ -154,6 +154,7 @@ test('nobody in the same network locks a person out of a device on which they ha
   expect(await signIn('ann@example.test', 'guess', another.cookie)).toMatchObject({ status: 400 });
   // Nor does somebody who had many devices there before its owner got the account back.
   await server.backend.accounts.setPassword(server.backend.accounts.find('ann@example.test')?.uid ?? '', 'secret3');
+  for (let i = 0; i < 10; i++) await signIn('ann@example.test', `guess${i}`, eve.cookie);
   expect(await signIn('ann@example.test', 'guess', another.cookie)).toMatchObject({ status: 429 });
 });
 
@@ -655,11 +656,17 @@ test('who has a whole network guesses no more passwords than others', async () =
   expect(await guess('2001:db8:0:1:ffff::', 'secret1')).toBe(429);
   expect(await guess('2001:db8::', 'secret1')).toBe(200);
   // Nor does who has many of them.
-  while (server.backend.limits.take('failedSignInNearby', `${user?.uid} ${[0x2001, 0xdb8, 0].join(':')}`));
+  while (server.backend.limits.take('failedSignInNearby', `${user?.uid} 0 ${[0x2001, 0xdb8, 0].join(':')}`));
   // Nor does who is patient.
   time += DAY / 2;
   expect(await guess('2001:db8:0:2::', 'secret1')).toBe(429);
   expect(await guess('2001:db8:1::', 'secret1')).toBe(200);
+  // Its owner may read the reset mail elsewhere, as on a phone, and goes on there with the new one.
+  await auth.sendPasswordResetEmail('ann@example.test');
+  const oobCode = /oobCode=([\w-]+)/.exec((await lastMail('ann@example.test')).html)?.[1];
+  const chosen = { oobCode, newPassword: 'secret2' };
+  await from('192.0.2.3')('/identitytoolkit.googleapis.com/v1/accounts:resetPassword', chosen);
+  expect(await guess('2001:db8:0:2::', 'secret2')).toBe(200);
   // Nor is anything kept that long of addresses without an account: anybody may name millions.
   const unknown = 'nobody@example.test';
   const countOf = (network: string) => {

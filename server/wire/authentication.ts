@@ -179,9 +179,7 @@ const methods: Record<string, Method> = {
       // Whoever had signed up with the address may just have deleted the account.
       if (!(await accounts.setPassword(uid, password, { network: customerOf(request) })))
         throw new Refusal(400, 'INVALID_OOB_CODE');
-      // Who has tried the old one too often goes on with this one, also while others guess.
-      forgetGuesses(backend, uid, request);
-      // Nor does whoever knew the old one keep its owner out by having signed in without end.
+      // Whoever knew the old one may have signed in without end, and would keep its owner out.
       backend.limits.forget('signIn', uid);
       response.setHeader('set-cookie', signedInCookie(sessions.markDevice(uid)));
       await endPushes(data, uid);
@@ -211,7 +209,7 @@ async function signIn(backend: Backend, { email, password }: Plain, call: Call):
   });
   if (!account) throw telling(backend, request, 'EMAIL_NOT_FOUND', WRONG);
   if (!isRight) throw telling(backend, request, account.lastLoginAt ? WRONG : INVITED, WRONG);
-  forgetGuesses(backend, whose, request);
+  for (const [what, who] of guesses) limits.forget(what, who);
   if (!limits.take('signIn', account.uid)) throw tooMany();
   // As it is by now: the password may have been chosen while this one waited.
   return { registered: true, ...(await beginSession(backend, call, accounts.get(account.uid) ?? account)) };
@@ -229,13 +227,15 @@ function guessesOf(
   const device = accounts.sessions.markedDevice(whose, signedInMark(request));
   if (device) return [['failedSignIn', `${whose} ${device}`]];
   const caller = callerKey(null, request);
-  const here: ['failedSignIn', string] = ['failedSignIn', `${whose} ${caller}`];
-  // Anybody may name millions of addresses, and these are remembered for a day.
-  return accounts.get(whose) ? [here, ['failedSignInNearby', `${whose} ${neighbourhoodOf(caller)}`]] : [here];
-}
-
-function forgetGuesses(backend: Backend, whose: string, request: IncomingMessage): void {
-  for (const [what, who] of guessesOf(backend, whose, request)) backend.limits.forget(what, who);
+  const account = accounts.get(whose);
+  // Anybody may name millions of addresses, and guesses nearby are remembered for a day.
+  if (!account) return [['failedSignIn', `${whose} ${caller}`]];
+  // Who has chosen a new password goes on with it wherever the old one was tried too often.
+  const password = `${whose} ${account.tokenRound}`;
+  return [
+    ['failedSignIn', `${password} ${caller}`],
+    ['failedSignInNearby', `${password} ${neighbourhoodOf(caller)}`],
+  ];
 }
 
 export function authenticationRoute(backend: Backend): Route {
