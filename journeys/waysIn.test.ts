@@ -271,9 +271,9 @@ test.each(['writing', 'saving'])(
     await page.getByPlaceholder('Email').waitFor();
     await signIn(page, { ...person, password: newPassword });
     const question = page.getByRole('dialog', { name: 'Changes were not saved' });
-    if (doing === 'writing') return question.getByText('Paint the door').waitFor();
+    if (doing === 'writing') await question.getByRole('button', { name: 'Keep it in this folder' }).click();
     await openTasks(page);
     await page.getByRole('checkbox', { name: 'Paint the door' }).waitFor();
-    expect(await question.count()).toBe(0);
+    await question.waitFor({ state: 'detached' });
   },
 );

@@ -18,7 +18,7 @@ interface FolderPickerProps {
   onChoose: (folder: GoalRecord) => void;
   /** For tasks, notes and habits. */
   isForItems?: boolean;
-  /** Chooses by itself when it appears. */
+  /** Chooses by itself, once the folders are there. */
   beginsWithOwn?: boolean;
   /** The folders come when the field is touched, and go when one has been chosen. */
   isFolded?: boolean;
@@ -61,11 +61,12 @@ export function FolderPicker(props: FolderPickerProps) {
     }
     onChoose(folder);
   };
-  const begin = useEffectEvent(() => {
-    const own = beginsWithOwn && folderAtFirst(goals, { uid });
-    if (own) choose(own);
-  });
-  useEffect(() => begin(), []);
+  const first = beginsWithOwn && !chosenId && !query ? folderAtFirst(goals, { uid }) : null;
+  const begin = useEffectEvent(() => first && choose(first));
+  const hasFirst = !!first;
+  useEffect(() => {
+    if (hasFirst) begin();
+  }, [hasFirst]);
 
   const make = async () => {
     setMaking(true);
