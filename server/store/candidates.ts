@@ -130,12 +130,12 @@ export function* inOrder(
 
   function* withNumbers(): Iterable<StoredDocument> {
     for (const found of index.numbers(place, name, from, to)) {
-      const keys = new Map(found.map(({ path, key }) => [path, key]));
-      const paths = wanted.reduce((left, { field, key }) => index.among(left, place, field, key), [...keys.keys()]);
+      const all = found.map(({ path }) => path);
+      const paths = wanted.reduce((left, { field, key }) => index.among(left, place, field, key), all);
       const possible = new Set(paths);
       const documents = documentsAt(paths)[Symbol.iterator]();
       let next: StoredDocument | undefined;
-      for (const [path, key] of keys) {
+      for (const { path, key } of found) {
         // Somebody may have stored thousands of long ones that aren't found: others come in between, but nobody reads them.
         if (!possible.has(path)) yield new StoredDocument(path, '', 0, 0, null, { [name]: toValue(key) });
         else next ??= documents.next().value;

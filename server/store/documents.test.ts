@@ -155,12 +155,15 @@ test('a search answers with the state of one moment, whatever is written while i
       documents.commit([store(one), store(other)]);
     }
   };
+  // The index has each twice.
+  documents.commit(Array.from({ length: 50 }, (_, n) => set(`messages/odd${n}`, { dateCreated: [60 * n, 60 * n + 50] })));
   const orderBy = [{ field: ['dateCreated'], isDescending: false }];
   const diaries = { collection: 'diary', isGroup: true, orderBy };
+  const filter: Filter = { field: ['userId'], test: '==', value: toValue('everybody') };
   const queries: Record<string, Partial<Query>> = {
-    'in the order of an index': { collection: 'messages', orderBy, limit: 2000 },
+    'in the order of an index': { collection: 'messages', orderBy, filter, limit: 2000 },
     'a whole collection': { parent: 'goals/c', collection: 'diary', orderBy },
-    'found by an index': { ...diaries, filter: { field: ['userId'], test: '==', value: toValue('everybody') } },
+    'found by an index': { ...diaries, filter },
     'all that there is': diaries,
   };
   for (const [name, query] of Object.entries(queries)) {
