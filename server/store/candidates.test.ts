@@ -36,3 +36,22 @@ test('a search by texts holds few of the longest records at a time, as many may 
   expect(atOnce(inOrder(query, index, documentsAt))).toBeNull();
   expect(read).toBeLessThan(10);
 });
+
+test('whoever asks for the latest lets others in while a thousand of the longest names are looked up', () => {
+  const lookedUp: number[] = [];
+  const index = {
+    has: () => true,
+    others: () => [[]],
+    numbers: () => [Array.from({ length: 1000 }, (_, n) => ({ key: -n, path: `goals/${n}` }))],
+    among(paths: string[]) {
+      lookedUp.push(paths.length);
+      return [];
+    },
+  } as unknown as FieldIndex;
+  const filter: Filter = { field: ['isCompleted'], test: '==', value: { booleanValue: false } };
+  const orderBy = [{ field: ['lastUpdated'], isDescending: true }];
+  const query = compileQuery({ parent: '', collection: 'goals', filter, orderBy, limit: 8 });
+  const documents = atOnce(inOrder(query, index, () => []));
+  expect([...(documents ?? [])]).toHaveLength(1000);
+  expect(Math.max(...lookedUp)).toBeLessThan(200);
+});

@@ -1,3 +1,4 @@
+import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
 import { FIRST_PAGE, type FieldIndex, keyOf, LONG_LIST } from './fieldIndex';
 import { valueAt } from './fieldPaths';
 import { isWithin, placeOf } from './listenerPlaces';
@@ -129,22 +130,24 @@ export function* inOrder(
   });
 
   function* withNumbers(): Iterable<StoredDocument> {
-    for (const found of index.numbers(place, name, from, to)) {
-      const all = found.map(({ path }) => path);
-      const paths = wanted.reduce((left, { field, key }) => index.among(left, place, field, key), all);
-      const possible = new Set(paths);
-      const documents = documentsAt(paths)[Symbol.iterator]();
-      let next: StoredDocument | undefined;
-      for (const { path, key } of found) {
-        // Somebody may have stored thousands of long ones that aren't found: others come in between, but nobody reads them.
-        if (!possible.has(path)) yield new StoredDocument(path, '', 0, 0, null, { [name]: toValue(key) });
-        else next ??= documents.next().value;
-        if (next?.path !== path) continue;
-        // Else the number stands in a list.
-        if (keyIn(next) === key) yield next;
-        next = undefined;
+    // To look up a thousand of the longest names takes a tenth of a second.
+    for (const page of index.numbers(place, name, from, to))
+      for (const found of chunkArrayIntoSmallerChunks(page, FIRST_PAGE)) {
+        const all = found.map(({ path }) => path);
+        const paths = wanted.reduce((left, { field, key }) => index.among(left, place, field, key), all);
+        const possible = new Set(paths);
+        const documents = documentsAt(paths)[Symbol.iterator]();
+        let next: StoredDocument | undefined;
+        for (const { path, key } of found) {
+          // Somebody may have stored thousands of long ones that aren't found: others come in between, but nobody reads them.
+          if (!possible.has(path)) yield new StoredDocument(path, '', 0, 0, null, { [name]: toValue(key) });
+          else next ??= documents.next().value;
+          if (next?.path !== path) continue;
+          // Else the number stands in a list.
+          if (keyIn(next) === key) yield next;
+          next = undefined;
+        }
       }
-    }
   }
 
   return (function* () {

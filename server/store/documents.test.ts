@@ -156,7 +156,9 @@ test('a search answers with the state of one moment, whatever is written while i
     }
   };
   // The index has each twice.
-  documents.commit(Array.from({ length: 50 }, (_, n) => set(`messages/odd${n}`, { dateCreated: [60 * n, 60 * n + 50] })));
+  documents.commit(
+    Array.from({ length: 50 }, (_, n) => set(`messages/odd${n}`, { dateCreated: [60 * n, 60 * n + 50] })),
+  );
   const orderBy = [{ field: ['dateCreated'], isDescending: false }];
   const diaries = { collection: 'diary', isGroup: true, orderBy };
   const filter: Filter = { field: ['userId'], test: '==', value: toValue('everybody') };
