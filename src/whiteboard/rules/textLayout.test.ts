@@ -20,10 +20,11 @@ test.each([
   ['breaks no person apart', [['👩‍👩‍👦👍🏽👍🏽', '']], 4, ['👩‍👩‍👦', '👍🏽👍🏽']],
   [
     'ends where the script has changed too often',
-    [['\u0c15\u0926'.repeat(50), '']],
-    99,
-    [`${'\u0c15\u0926'.repeat(12)}\u0c15...`],
+    [['\u0c15\u0926'.repeat(100), '']],
+    999,
+    [`${'\u0c15\u0926'.repeat(55)}...`],
   ],
+  ['shows a list with emoji as a whole', [['👩Ann,'.repeat(30), '']], 999, ['👩Ann,'.repeat(30)]],
   ['keeps empty lines', [['a\n\nb', '']], 9, ['a', '', 'b']],
 ] as [string, [string, string][], number, string[]][])('%s', (_, runs, room, lines) => {
   const laidOut = layOutText(

@@ -69,10 +69,10 @@ export function layOutText(
   return lines;
 }
 
-/** More than people write on a note. Others may have filled a hundred, which browsers measure and paint in one go. */
+/** A class's words in two languages have sixty. Others may have filled a hundred notes, which browsers paint in one go. */
 function painted(runs: readonly TextRun[]): readonly TextRun[] {
   const words = plainText(runs);
-  const shown = withFewTurns(words, 20 + words.length / 20);
+  const shown = withFewTurns(words, 100 + words.length / 20);
   return shown === words ? runs : [{ text: shown, marks: '' }];
 }
 
