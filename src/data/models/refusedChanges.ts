@@ -67,6 +67,9 @@ const REASONS: Record<Answer, Reason> = {
   unsaved: 'unsaved',
 };
 
+/** Of these nothing is asked: a phone that was left may be ended before an answer comes. */
+const EXPLAINED: readonly Answer[] = ['invalid', 'file', 'full', 'unsaved'];
+
 /**
  * What the backend won't store, whether it said so at once or when the offline queue arrived. It stays on this device
  * until the person has said what shall become of it.
@@ -92,13 +95,14 @@ export const refusedChanges = {
     // Whoever sent a queue may have signed out before it was answered.
     const userId = refused[0]?.job.userId ?? store.userId;
     if (!refused.length || !userId) return;
-    const ids = [...new Set(refused.map(({ job }) => folderIdOf(job)))];
+    const asked = refused.filter(({ answer }) => !EXPLAINED.includes(answer));
+    const ids = [...new Set(asked.map(({ job }) => folderIdOf(job)))];
     const folders = new Map(
       await Promise.all(ids.map(async (id) => [id, await inTime(folderNow(id, userId), ASKING_MAY_TAKE_MS)] as const)),
     );
     const added = refused.map(({ job, answer }): Refusal => {
       const id = folderIdOf(job);
-      const reason = (!['invalid', 'file', 'full'].includes(answer) && folders.get(id)) || REASONS[answer];
+      const reason = (!EXPLAINED.includes(answer) && folders.get(id)) || REASONS[answer];
       const isFolder = job.type === KINDS.goal.jobType;
       const title = goals.find((goal) => goal.id === id)?.title ?? '';
       const habit = routines.find((each) => each.id === job.item.routineId);

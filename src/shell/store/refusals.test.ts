@@ -241,6 +241,16 @@ test('a change that a full phone has no room for is taken back, also offline', a
   expect(store.get().tasks.find(({ id }) => id === opened.id)?.text).toBe('Sails');
 });
 
+test('what somebody is writing is kept without asking about its folder', async () => {
+  const task = await sharedTask('closed');
+  await write('Theo', { [`goals/closed/users/${uids.Maya}`]: null });
+  const item = { ...task, timestamp: Date.now() + 60_000 };
+  await refusedChanges.keep([{ job: { type: 2, item, opened: null }, answer: 'unsaved' }]);
+  // They are still at it.
+  expect(refusedChanges.get()).toEqual([]);
+  await refusedChanges.settle([{ type: 2, item, userId: uids.Maya ?? '' }]);
+});
+
 test('signing out leaves the words on the device', async () => {
   await refusedChanges.keep([{ job: { type: 2, item: { id: 'a', text: 'Sails' }, opened: null }, answer: 'invalid' }]);
   await OfflineJobExecutor.clearDevice();
