@@ -25,7 +25,8 @@ export const Composer = memo(function Composer({ draftKey, onTyped, onSend }: Co
   const [text, setText] = useState(() => device.store.get(place) ?? '');
   const change = (now: string) => {
     setText(now);
-    if (now) device.store.set(place, now);
+    // Nobody's keys wait for the disk, and a full one ends no app.
+    if (now) void device.store.setLong(place, now).catch(() => {});
     else device.store.remove(place);
     onTyped?.(now);
   };
