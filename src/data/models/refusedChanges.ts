@@ -34,7 +34,9 @@ const change = (next: (refusals: Refusal[]) => Refusal[], added: readonly Refusa
   inTurn(async () => {
     const refusals = next(await read());
     await LocalStore.setItem(REFUSED_CHANGES, JSON.stringify(refusals));
-    known = refusals.filter(({ reason, item }) => reason !== 'unsaved' || Number(item.timestamp) < asksUntil);
+    const asked = refusals.filter(({ reason, item }) => reason !== 'unsaved' || Number(item.timestamp) < asksUntil);
+    // Else a question that was put off would come back whenever somebody leaves what they are writing.
+    if (JSON.stringify(asked) !== JSON.stringify(known)) known = asked;
     news.tell(added);
   });
 

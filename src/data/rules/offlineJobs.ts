@@ -222,8 +222,13 @@ function withEdit<Job extends OfflineJobItem>(last: Job, job: OfflineJobItem): J
  * begun without the words of those before.
  */
 export function withRefusal(refusals: readonly Refusal[], refusal: Refusal): Refusal[] {
+  // What was never sent is taken back by itself, and holds all that was written.
   const isSame = (each: Refusal) =>
-    each.userId === refusal.userId && each.type === refusal.type && !!each.item.id && each.item.id === refusal.item.id;
+    ![each.reason, refusal.reason].includes('unsaved') &&
+    each.userId === refusal.userId &&
+    each.type === refusal.type &&
+    !!each.item.id &&
+    each.item.id === refusal.item.id;
   const earlier = refusals.find(isSame);
   if (!earlier) return [...refusals, refusal];
   const { isDelete, opened } = refusal;
