@@ -7,13 +7,16 @@ test.each([
   'သင့်ရဲ့ မိတ်ဆွေများ ၵႃႈတီႈ ဤသည်မှာ မြန်မာစာ ဖြစ်သည်',
   'ሰላም ለዓለም ይህ የአማርኛ ጽሑፍ ነው እና ረጅም ነው',
   'བོད་ཡིག་ནི་བོད་ཀྱི་སྐད་ཡིག་ཡིན།',
+  'ᱥᱟᱱᱛᱟᱲᱤ ᱛᱮ ᱚᱞ ᱠᱟᱱᱟ ᱱᱚᱶᱟ ᱫᱚ',
+  // As a Mac names its files.
+  '한국어 문서 작업 정리 목록 확인 문장.pdf'.normalize('NFD'),
   'Bring 🥛 milk, 🍞 bread, 🧀 cheese ✅ and 👨‍👩‍👧‍👦👍🏽🏳️‍🌈🎉🥳😂',
 ])('all is shown of a text in which languages or emoji stand beside each other: %s', (text) => {
   expect(inSight(text, 1)).toBe(text);
   expect(inSight(text.repeat(20))).toBe(text.repeat(20));
 });
 
-test.each(['अಅ', 'a👍', 'अ b ', '\u{11105}\u{11183}', 'a\u{e123}'])(
+test.each(['अಅ', 'ᜀᜠ', 'a👍', 'अ b ', '\u{11105}\u{11183}', 'a\u{e123}'])(
   'little is laid out of a text whose script changes at each letter: %s',
   (letters) => {
     const text = letters.repeat(100);
