@@ -227,10 +227,11 @@ test('who asks for the latest open folders reads none of the long ones that aren
   const closed = { access_level: 'PRIVATE', isCompleted: false };
   const write = (n: number) => set(`goals/g${n}`, { ...(n % 2 ? over : closed), lastUpdated: n });
   documents.commit(Array.from({ length: 2400 }, (_, n) => write(n + 1)));
-  documents.commit([
-    set('goals/long', { ...over, lastUpdated: 3000, text: 'x'.repeat(1_900_000) }),
-    set('goals/open', { access_level: 'PUBLIC', isCompleted: false, lastUpdated: 0 }),
-  ]);
+  const open = { access_level: 'PUBLIC', isCompleted: false };
+  // The last two only look like one in the index.
+  for (const [n, other] of [over, { ...open, isCompleted: 'false' }, { ...open, access_level: ['PUBLIC'] }].entries())
+    documents.commit([set(`goals/long${n}`, { ...other, lastUpdated: 3000, text: 'x'.repeat(1_900_000) })]);
+  documents.commit([set('goals/open', { ...open, lastUpdated: 0 })]);
   const is = (field: string, value: unknown): Filter => ({ field: [field], test: '==', value: toValue(value) });
   const filter = { all: [is('access_level', 'PUBLIC'), is('isCompleted', false)] };
   const orderBy = [{ field: ['lastUpdated'], isDescending: true }];

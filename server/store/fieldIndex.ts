@@ -63,6 +63,8 @@ export function keyOf(value: Value | undefined): Key | null {
   if ('booleanValue' in value) return String(value.booleanValue);
   if ('stringValue' in value) {
     const text = value.stringValue;
+    // A flag's own keys. Anybody may give others such a text for one.
+    if (text === 'true' || text === 'false') return null;
     // SQLite would cut or change others.
     return text.length <= LONGEST_KEY && text.isWellFormed() && !text.includes('\0') ? text : null;
   }
@@ -80,7 +82,7 @@ export interface FieldIndex {
   learn(scope: string, field: string): void;
   /** Some at a time. `place`: the path of a collection, or the scope of those that are searched as one. */
   equal(place: string, field: string, key: Key): Iterable<string[]>;
-  /** Which of these documents have the key. */
+  /** Which of these documents have the key, and not only in a list. */
   among(paths: string[], place: string, field: string, key: Key): string[];
   /** Some at a time, from the one to the other, which may be the lower one. */
   numbers(place: string, field: string, from: number, to: number): Iterable<{ key: number; path: string }[]>;
@@ -143,8 +145,10 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
   const selectEqual = sql.prepare(`SELECT path ${from} AND value = ? AND path > ? ORDER BY path LIMIT ?`).raw();
   const selectAmong = sql
     .prepare(
-      `SELECT found.path FROM json_each(?) AS wanted CROSS JOIN documentsByField AS found
-       ON place = ? AND field = ? AND found.value = ? AND found.path = wanted.value`,
+      `SELECT found.path FROM json_each(?1) AS wanted CROSS JOIN documentsByField AS found
+       ON place = ?2 AND field = ?3 AND found.value = ?4 AND found.path = wanted.value
+       WHERE NOT EXISTS
+         (SELECT 1 FROM documentsByField WHERE place = ?2 AND field = ?3 AND value = '${LAST}' AND path = found.path)`,
     )
     .raw();
   // Texts, even empty ones, come behind all numbers. They may be long, so only the last one of each page is read.
