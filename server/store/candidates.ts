@@ -94,11 +94,15 @@ const scopeOf = ({ isGroup, collection }: CompiledQuery) => (isGroup ? `*/${coll
 const isIndexed = (query: CompiledQuery, field: string[], index: FieldIndex) =>
   field.length === 1 && index.has(scopeOf(query), field[0] as string);
 
-/** A whole collection in the query's order, read only as far as it is asked for. Null: nobody knows that order. */
+/**
+ * A whole collection in the query's order, read only as far as it is asked for. Null: nobody knows that order. `few`: where all
+ * results are, if that is known.
+ */
 export function* inOrder(
   query: CompiledQuery,
   index: FieldIndex,
   documentsAt: (paths: string[]) => Iterable<StoredDocument>,
+  few: string[] | null = null,
 ): Sliced<Iterable<StoredDocument> | null> {
   const [{ field, isDescending } = { field: [], isDescending: false }, second] = query.orderBy;
   // The index has those with the same number in the order of their names.
@@ -129,12 +133,16 @@ export function* inOrder(
     return key === null ? [] : { field: field[0] as string, key };
   });
 
+  const known = few && new Set(few);
+
   function* withNumbers(): Iterable<StoredDocument> {
     // To look up a thousand of the longest names takes a tenth of a second.
     for (const page of index.numbers(place, name, from, to))
       for (const found of chunkArrayIntoSmallerChunks(page, FIRST_PAGE)) {
         const all = found.map(({ path }) => path);
-        const paths = wanted.reduce((left, { field, key }) => index.among(left, place, field, key), all);
+        const paths = known
+          ? all.filter((path) => known.has(path))
+          : wanted.reduce((left, { field, key }) => index.among(left, place, field, key), all);
         const possible = new Set(paths);
         const documents = documentsAt(paths)[Symbol.iterator]();
         let next: StoredDocument | undefined;

@@ -1,8 +1,9 @@
+import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
 import { allLookups, inOrder, learnFrom, pathsFor } from './candidates';
 import { invalid } from './DocumentError';
 import type { Database } from './database';
 import { openDocumentRows } from './documentRows';
-import { openFieldIndex } from './fieldIndex';
+import { FIRST_PAGE, openFieldIndex } from './fieldIndex';
 import { isWithin, placeOf } from './listenerPlaces';
 import type { Moment } from './Moment';
 import { nextPortion } from './nextPortion';
@@ -58,8 +59,10 @@ const LONG = 10_000;
 /** By the weights of documents that belong to no collection in memory. */
 const MOST_IN_MEMORY = 8 * 1024 * 1024;
 
-/** To look at fewer takes no longer than to ask an index. */
+/** To look at fewer takes no longer than to ask an index, */
 const FEW = 1000;
+/** unless they are so long, in bytes: somebody may have stored hundreds of the longest, of which each page shows the latest. */
+const LONG_TOGETHER = 2_000_000;
 /** To look at all documents in their order holds nothing. Somebody may have stored millions that are alike. */
 const MOST_PATHS = 100_000;
 /** To look at more is worth an index, */
@@ -85,6 +88,12 @@ export function openCollections(database: Database): Collections {
       `SELECT collection, documents.id, ${state} FROM json_each(?) AS wanted
        CROSS JOIN documents ON collection = wanted.value ->> 0 AND documents.id = wanted.value ->> 1
        WHERE octet_length(fields) <= ${LONG}`,
+    )
+    .raw();
+  const measureSome = sql
+    .prepare(
+      `SELECT sum(octet_length(fields)) FROM json_each(?) AS wanted
+       CROSS JOIN documents ON collection = wanted.value ->> 0 AND documents.id = wanted.value ->> 1`,
     )
     .raw();
   // Whatever stands behind a long text takes as long to reach.
@@ -170,13 +179,25 @@ export function openCollections(database: Database): Collections {
     else recent.delete(path);
   }
 
+  const placesOf = (paths: string[]) => JSON.stringify(paths.map((path) => [collectionOf(path), lastPart(path)]));
+
+  function* areLong(paths: string[]): Sliced<boolean> {
+    let bytes = 0;
+    for (const some of chunkArrayIntoSmallerChunks(paths, FIRST_PAGE)) {
+      const [[more] = []] = measureSome.all(placesOf(some)) as [number | null][];
+      bytes += more ?? 0;
+      if (bytes > LONG_TOGETHER) return true;
+      yield;
+    }
+    return false;
+  }
+
   /** Those that are there, as they were when `moment` began. */
   function* documentsAt(paths: string[], moment?: Moment): Iterable<StoredDocument> {
     for (let at = 0, size = nextPortion(); at < paths.length; at += size, size = nextPortion(size)) {
       const next = paths.slice(at, at + size);
       const unknown = next.filter((path) => !moment?.isChanged(path) && inMemory(path) === undefined);
-      const wanted = unknown.map((path) => [collectionOf(path), lastPart(path)]);
-      const rows = wanted.length ? (selectSome.all(JSON.stringify(wanted)) as Row[]) : [];
+      const rows = unknown.length ? (selectSome.all(placesOf(unknown)) as Row[]) : [];
       const read = new Map(rows.map(take).map((document) => [document.path, document]));
       for (const path of next) {
         const before = moment?.get(path);
@@ -228,9 +249,11 @@ export function openCollections(database: Database): Collections {
       return { documents: documentsAt(all, moment), isInOrder: false };
     };
     const few = yield* pathsFor(query, index, FEW);
-    if (few) return found(few);
-    const ordered = inMemory || query.limit === undefined ? null : yield* inOrder(query, index, documentsAt);
+    const isLong = !!few && few.length > (query.limit ?? few.length) && (yield* areLong(few));
+    if (few && !isLong) return found(few);
+    const ordered = inMemory || query.limit === undefined ? null : yield* inOrder(query, index, documentsAt, few);
     if (ordered) return { documents: moment.restore(ordered, query.compare, isWanted), isInOrder: true };
+    if (few) return found(few);
     const whole = query.isGroup ? null : yield* wholes.read(place);
     if (whole) return inWhole(whole, query);
     moment.beginAnew();

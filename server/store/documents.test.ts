@@ -253,6 +253,17 @@ test.each<[string, Partial<Query>]>([
   expect(Math.max(...Array.from(steps, (letters) => letters ?? 0))).toBeLessThan(1_000_000);
 });
 
+test('who asks for the latest posts reads no others, though somebody has made all of them as long as can be', () => {
+  const write = (n: number) => set(`help/p${n}`, { dateCreated: n, text: 'x'.repeat(250_000) });
+  for (let n = 0; n < 40; n++) documents.commit([write(n)]);
+  const orderBy = [{ field: ['dateCreated'], isDescending: true }];
+  const filter: Filter = { field: ['dateCreated'], test: '<=', value: toValue(38) };
+  const query = compileQuery({ parent: '', collection: 'help', filter, orderBy, limit: 2 });
+  // It lets others in with each long one.
+  expect([...documents.search(query)].length).toBeLessThan(20);
+  expect(documents.find(query).map(({ id }) => id)).toEqual(['p38', 'p37']);
+});
+
 test('hundreds of searches that let each other in hold little of what they look through', async () => {
   const text = 'x'.repeat(9000);
   const write = (n: number) => set(`looked/${n}`, { deep: { n }, text });
