@@ -45,13 +45,15 @@ test('whoever asks for the latest lets others in while a thousand of the longest
     numbers: () => [Array.from({ length: 1000 }, (_, n) => ({ key: -n, path: `goals/${n}` }))],
     among(paths: string[]) {
       lookedUp.push(paths.length);
-      return [];
+      return paths;
     },
   } as unknown as FieldIndex;
-  const filter: Filter = { field: ['isCompleted'], test: '==', value: { booleanValue: false } };
+  const open: Filter = { field: ['isCompleted'], test: '==', value: { booleanValue: false } };
+  const filter = { all: Array.from({ length: 30 }, () => open) };
   const orderBy = [{ field: ['lastUpdated'], isDescending: true }];
   const query = compileQuery({ parent: '', collection: 'goals', filter, orderBy, limit: 8 });
-  const documents = atOnce(inOrder(query, index, () => []));
-  expect([...(documents ?? [])]).toHaveLength(1000);
+  expect([...(atOnce(inOrder(query, index, () => [])) ?? [])]).toEqual([]);
   expect(Math.max(...lookedUp)).toBeLessThan(200);
+  // However often somebody asks for the same.
+  expect(lookedUp.reduce((sum, count) => sum + count)).toBe(1000);
 });

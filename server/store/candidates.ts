@@ -127,11 +127,13 @@ export function* inOrder(
     yield;
   }
   rest.sort(query.compare);
-  /** By what else an index tells the results from others. */
-  const wanted = certainFilters(query.filter).flatMap(({ field, test, value }) => {
-    const key = test === '==' && isIndexed(query, field, index) ? keyOf(value) : null;
-    return key === null ? [] : { field: field[0] as string, key };
-  });
+  /** By what else an index tells the results from others: once in each field, as somebody may ask for the same dozens of times. */
+  const wanted = new Map(
+    certainFilters(query.filter).flatMap(({ field, test, value }) => {
+      const key = test === '==' && isIndexed(query, field, index) ? keyOf(value) : null;
+      return key === null ? [] : [[field[0] as string, key]];
+    }),
+  );
 
   const known = few && new Set(few);
 
@@ -142,7 +144,7 @@ export function* inOrder(
         const all = found.map(({ path }) => path);
         const paths = known
           ? all.filter((path) => known.has(path))
-          : wanted.reduce((left, { field, key }) => index.among(left, place, field, key), all);
+          : [...wanted].reduce((left, [field, key]) => index.among(left, place, field, key), all);
         const possible = new Set(paths);
         const documents = documentsAt(paths)[Symbol.iterator]();
         let next: StoredDocument | undefined;
