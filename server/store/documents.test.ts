@@ -405,7 +405,7 @@ test('what earlier versions stored is found by its fields, however often the pro
   const first = open();
   first.commit(Array.from({ length: 900 }, (_, n) => set(`goals/g${n % 7}/task/t${n}`, { userId: `person${n % 9}` })));
   // They write without a word to the index.
-  first.sql.exec('DELETE FROM documentsByField; UPDATE documentVersion SET version = version + 1');
+  first.sql.exec("UPDATE documentsByField SET value = 'person5'; UPDATE documentVersion SET version = version + 1");
   first.close();
 
   // Each look at the clock finds that it is time to let others work.

@@ -241,6 +241,7 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
     // An earlier version was at work, which knows no index, or kept it by triggers that took too long.
     if ((selectVersion.get() as { version: number }).version !== version)
       sql.exec(`
+        DELETE FROM documentsByField;
         UPDATE indexedFields SET reached = '';
         DROP TRIGGER IF EXISTS documentAdded;
         DROP TRIGGER IF EXISTS documentChanged;
