@@ -8,6 +8,7 @@ import { font, labelOn, type, useTheme } from '@/kit/components/theme';
 import { useClosing } from '@/kit/components/useClosing';
 import { withHaptic } from '@/kit/models/onMakeHapticImpact';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
+import { inSight } from '@/kit/rules/inSight';
 import type { LabelRecord } from '@/tasks/records';
 import { Ntrans } from '@/translations/Ntrans';
 import { isChanged } from '../rules/isChanged';
@@ -152,7 +153,7 @@ function Pill({ text, color, isChosen, onPress }: PillProps) {
         }}
       >
         <NorimText
-          text={text}
+          text={inSight(text, 1)}
           style={[font(isChosen ? 'bold' : 'medium'), { fontSize: 13 }, color ? labelOn(color) : { color: ink }]}
         />
       </View>

@@ -4,6 +4,7 @@ import { Alone } from '@/kit/components/drawnAlone';
 import { NorimText } from '@/kit/components/NorimText';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { convertHexToRgbA } from '@/kit/rules/colors';
+import { inSight } from '@/kit/rules/inSight';
 import { useSettings } from '@/store/settings';
 
 /** The geometry that the rows of all editors share. */
@@ -84,7 +85,7 @@ export function FormSection({ style, children }: BoxProps) {
 export function FormLabel({ text = '', style }: { text?: string; style?: StyleProp<TextStyle> }) {
   const setLabel = use(RowContext)?.setLabel;
   useEffect(() => setLabel?.(text), [setLabel, text]);
-  return <NorimText text={text} style={[type('item'), font(), { flexShrink: 1 }, style]} />;
+  return <NorimText text={inSight(text, 2)} style={[type('item'), font(), { flexShrink: 1 }, style]} />;
 }
 
 /** Between the rows of an area. */

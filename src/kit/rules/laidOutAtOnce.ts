@@ -13,8 +13,9 @@ export function laidOutAtOnce<Item>(items: readonly Item[], times: number): Item
   let room = times * LETTERS;
   return items.filter((item) => {
     const fits = room > 0;
-    const { text = item } = Object(item) as { text?: unknown };
-    const words = fits && typeof text === 'string' ? text.slice(0, LONGEST) : '';
+    const { text, title } = Object(item) as { text?: unknown; title?: unknown };
+    const written = text || title || item;
+    const words = fits && typeof written === 'string' ? written.slice(0, LONGEST) : '';
     room -= words.length / 10 + (words.match(SLOW)?.length ?? 0);
     return fits;
   });

@@ -4,6 +4,7 @@ import { FeatherIcon, type IconName } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, labelOn, useTheme } from '@/kit/components/theme';
+import { inSight } from '@/kit/rules/inSight';
 import { readable } from '@/kit/rules/readable';
 import type { LabelRecord } from '@/tasks/records';
 import { labelled } from '@/translations/labelled';
@@ -50,7 +51,10 @@ export function LabelRow({ label, isChosen = false, isSingle = false, icon, hand
         ]}
       >
         {icon && <FeatherIcon name={icon} size={14} color={isSingle ? (own ?? ink) : words.color?.toString()} />}
-        <NorimText text={name} style={[font('bold'), { flex: 1, minWidth: 0, fontSize: 14, lineHeight: 20 }, words]} />
+        <NorimText
+          text={inSight(name, 2)}
+          style={[font('bold'), { flex: 1, minWidth: 0, fontSize: 14, lineHeight: 20 }, words]}
+        />
         {isChosen && <FeatherIcon name="check" size={18} color={isSingle ? ink : words.color?.toString()} />}
       </TouchableButton>
       <TouchableButton
