@@ -16,7 +16,7 @@ test.each([
   expect(inSight(text.repeat(20))).toBe(text.repeat(20));
 });
 
-test.each(['अಅ', 'ᜀᜠ', 'a👍', 'अ b ', '\u{11105}\u{11183}', 'a\u{e123}'])(
+test.each(['अಅ', 'ᜀᜠ', 'a👍', 'अ b ', '\u{11105}\u{11183}', 'a\u{e123}', 'a\u0378'])(
   'little is laid out of a text whose script changes at each letter: %s',
   (letters) => {
     const text = letters.repeat(100);

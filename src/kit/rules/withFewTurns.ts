@@ -1,7 +1,7 @@
 import { truncateString } from './truncateString';
 
-/** Here are the scripts, and the signs, for which every device has a font. */
-const COMMON = /^[\0-\u06ff\u1d00-\u2bff\u2e80-\u9fff\uac00-\ud7ff\uf900-\uffff]*$/;
+/** For all other scripts and signs every device has a font. Where no letter is yet, none has, and browsers look for one. */
+const COMMON = /^[^\p{Cn}\u0700-\u1cff\u2c00-\u2e7f\ua000-\uabff\ud800-\uf8ff\u{10000}-\u{10ffff}]*$/u;
 const LETTER = /\p{L}/u;
 /** Tibetan, Burmese, parts of Korean letters, Ethiopic, the syllables of Canada, Mongolian, Yi, Vai, emoji and rare ideographs. */
 const WIDE = [
