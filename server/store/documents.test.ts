@@ -332,6 +332,20 @@ test('a commit holds no more lists than others can wait for, and the next one is
   documents.commit(folders.slice(150, 300));
 });
 
+test('nobody fills a record bit by bit so that all who open its folder wait until it is read', () => {
+  const path = 'goals/g/task/t';
+  const bring = (part: string, count: number, writer: string | null = 'eve') =>
+    documents.commit([mergeOf(path, { [part]: Array.from({ length: count }, (_, i) => ({ [part + i]: 1 })) })], {
+      writer,
+    });
+  bring('a', 5000);
+  expect(() => bring('b', 6000)).toThrow('too many');
+  // Earlier versions took it, and its people go on with it.
+  bring('b', 6000, null);
+  documents.commit([mergeOf(path, { isCompleted: true })], { writer: 'ann' });
+  expect(documents.look(path)?.isCompleted).toBe(true);
+});
+
 test('rights are decided without a look at all that somebody stored', () => {
   documents.commit(Array.from({ length: 3000 }, (_, n) => set(`users/eve/timeline/${n}`, { goalId: `g${n}` })));
   const evidence = evidenceIn(documents);

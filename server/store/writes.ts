@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Plain } from '../access/caller';
+import { hasMoreShapes } from '../json';
 import { DocumentError, invalid } from './DocumentError';
 import { FieldsDraft, valueAt } from './fieldPaths';
 import { StoredDocument } from './StoredDocument';
@@ -50,6 +51,17 @@ export interface Transform {
 
 /** JSON text; twice what a hosted database takes, low enough that no single document weighs on all. */
 const MOST_LENGTH = 2 * 1024 * 1024;
+/**
+ * Objects with other names than all before. To read so many takes a moment, and four times as many ten times as long: a member
+ * could bring these bit by bit, and everybody in the folder reads them. A company's task has some thousands, of who has ticked
+ * it off.
+ */
+const MOST_SHAPES = 10_000;
+/** Letters that so many take at least. */
+const LEAST_OF_SHAPES = 25 * MOST_SHAPES;
+const isTangle = ({ path, text }: Pick<StoredDocument, 'path' | 'text'>): boolean =>
+  text.length > LEAST_OF_SHAPES && /^(goals|archived_tasks)\//.test(path) && hasMoreShapes(text, MOST_SHAPES);
+
 /** Nobody keeps the backend from noting down something about them by filling a document. */
 const ROOM_FOR_BACKEND = 64 * 1024;
 
@@ -92,6 +104,9 @@ export function writeDocument(
   if (text.length > MOST_LENGTH + (writer === null ? ROOM_FOR_BACKEND : 0))
     throw invalid(`The document ${write.path} is too large`);
   const document = new StoredDocument(write.path, text, before?.created ?? version, version, writer, fields);
+  // What has long been so is still its members' work.
+  if (writer !== null && isTangle(document) && !(before && isTangle(before)))
+    throw invalid(`The document ${write.path} holds too many different things`);
   return { document, results, copied };
 }
 
