@@ -36,7 +36,8 @@ const change = (next: (refusals: Refusal[]) => Refusal[], added: readonly Refusa
     await LocalStore.setItem(REFUSED_CHANGES, JSON.stringify(refusals));
     const asked = refusals.filter(({ reason, item }) => reason !== 'unsaved' || Number(item.timestamp) < asksUntil);
     // Else a question that was put off would come back whenever somebody leaves what they are writing.
-    if (JSON.stringify(asked) !== JSON.stringify(known)) known = asked;
+    const isNew = added.some(({ reason }) => reason !== 'unsaved');
+    if (isNew || JSON.stringify(asked) !== JSON.stringify(known)) known = asked;
     news.tell(added);
   });
 

@@ -251,6 +251,9 @@ test('what somebody is writing is kept beside what was refused of it, without a 
   await keep({ ...task, text: 'New sails', timestamp: Date.now() + 60_000 }, 'unsaved');
   // They may have put off the first one.
   expect(refusedChanges.get()).toBe(before);
+  // Who tries the same again is told again.
+  await keep({ ...task, text: 'Old sails', timestamp: 1 }, 'invalid');
+  expect(refusedChanges.get()).not.toBe(before);
   const stored = JSON.parse((await LocalStore.getItem(REFUSED_CHANGES)) ?? '');
   expect(stored.map(({ item }: Refusal) => item.text)).toEqual(['Old sails', 'New sails']);
   await refusedChanges.settle(stored);

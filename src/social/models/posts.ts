@@ -96,7 +96,7 @@ const filedUnder = (kind: 'category' | 'postType', { id, code }: Filing) => ({
   [`${kind}Code`]: code || null,
 });
 
-const wordsIn = ({ title, body }: PostToWrite): string =>
+export const wordsIn = ({ title, body }: PostToWrite): string =>
   [title, body]
     .map((part) => part.trim())
     .filter(Boolean)

@@ -25,6 +25,7 @@ import { report } from '@/report';
 import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import { PostModel } from '../../models/PostModel';
+import { wordsIn } from '../../models/posts';
 import type { CommunityCategoryRecord, PostItem } from '../../records';
 import { PostCategoryStep } from '../PostCategoryStep';
 import { LinkPreview } from './LinkPreview';
@@ -86,7 +87,7 @@ export function PostEditor({ post: shown, onWritten, onClose }: PostEditorProps)
 
   const isNew = title.trim() !== (post?.title?.trim() ?? '') || body.trim() !== (post?.body?.trim() ?? '');
   useLossWarning(() => isNew);
-  useKeptWords(() => (isNew ? asNote(`${title}\n${body}`.trim()) : null));
+  useKeptWords(() => (isNew ? asNote(wordsIn({ title, body })) : null));
   const close = () => askBeforeClosing(isNew && !isSaving, onClose);
   useBrowserBack(() => {
     if (isNew) close();
