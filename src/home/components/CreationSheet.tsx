@@ -9,9 +9,13 @@ import { AddSheet } from './AddSheet';
 export function CreationSheet({ opensWith }: { opensWith?: Partial<ParamsOf<'add'>> }) {
   const [opening, setOpening] = useState<Partial<ParamsOf<'add'>>>(opensWith ?? {});
   const [isOpen, setOpen] = useState(!!opensWith);
+  const isInUse = useRef(isOpen);
+  isInUse.current = isOpen;
   const handle = useMemo(
     () => ({
       show(what: Partial<ParamsOf<'add'>> = {}) {
+        // A linked task may take long to come. Whoever has opened another one by then stays there.
+        if (isInUse.current) return;
         if (!what.item) typeAhead();
         setOpening(what);
         setOpen(true);
