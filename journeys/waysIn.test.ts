@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { button } from './controls';
 import { ownFolder, writeAs } from './documents';
@@ -16,7 +16,7 @@ import {
   somebody,
   waitForHome,
 } from './people';
-import { type OpenApp, openApp, PHONE, reload } from './phone';
+import { hide, type OpenApp, openApp, PHONE, reload } from './phone';
 
 const IPHONE = 'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X)';
 
@@ -260,6 +260,7 @@ test.each(['writing', 'saving'])(
     onTestFinished(close);
     await button(page, 'Add').click();
     await page.locator('textarea:focus').fill('Paint the door');
+    const other = await context.newPage();
     const newPassword = 'a better one';
     await fetch(`${backend.url}/identitytoolkit.googleapis.com/v1/accounts:resetPassword?key=local`, {
       method: 'POST',
@@ -267,13 +268,24 @@ test.each(['writing', 'saving'])(
     });
     // The page finds out by what it asks for, or by another tab.
     if (doing === 'saving') await page.keyboard.press('Enter');
-    else await (await context.newPage()).goto(backend.url);
+    else await other.goto(backend.url);
     await page.getByPlaceholder('Email').waitFor();
     await signIn(page, { ...person, password: newPassword });
-    const question = page.getByRole('dialog', { name: 'Changes were not saved' });
-    if (doing === 'writing') await question.getByRole('button', { name: 'Keep it in this folder' }).click();
+    const [question, otherQuestion] = [page, other].map((tab) =>
+      tab.getByRole('dialog', { name: 'Changes were not saved' }),
+    ) as [Locator, Locator];
+    if (doing === 'writing') {
+      await otherQuestion.waitFor();
+      await hide(other, true);
+      await question.getByRole('button', { name: 'Keep it in this folder' }).click();
+    }
     await openTasks(page);
     await page.getByRole('checkbox', { name: 'Paint the door' }).waitFor();
     await question.waitFor({ state: 'detached' });
+    if (doing === 'saving') return;
+    // In less time nobody changes anything in another tab.
+    await other.waitForTimeout(3000);
+    await hide(other, false);
+    await otherQuestion.waitFor({ state: 'detached' });
   },
 );

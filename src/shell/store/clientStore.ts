@@ -118,6 +118,8 @@ function begin(): RunningStore {
     // A first load that failed is tried again by itself, and who is still signing up has nothing to load.
     if (!state.get().isDataReady || (device.os === 'web' && length < GLANCE_MS)) return;
     void loading.restore({ updateTimeline: isNewDay || length > MINUTE });
+    // Another tab may have asked the same, and got its answer.
+    if (device.os === 'web') void refusedChanges.load();
     if (device.os === 'web' && length < MINUTE) return;
     void WidgetModel.setCurrentUserInfoInShared(store.userId);
     void person.updatePoints();
