@@ -22,7 +22,7 @@ test.each([
     'ends where the script has changed too often',
     [['\u0c15\u0926'.repeat(100), '']],
     999,
-    [`${'\u0c15\u0926'.repeat(55)}...`],
+    [`${'\u0c15\u0926'.repeat(35)}...`],
   ],
   ['shows a list with emoji as a whole', [['👩Ann,'.repeat(30), '']], 999, ['👩Ann,'.repeat(30)]],
   ['keeps empty lines', [['a\n\nb', '']], 9, ['a', '', 'b']],

@@ -72,7 +72,7 @@ export function layOutText(
 /** A class's words in two languages have sixty. Others may have filled a hundred notes, which browsers paint in one go. */
 function painted(runs: readonly TextRun[]): readonly TextRun[] {
   const words = plainText(runs);
-  const shown = withFewTurns(words, 100 + words.length / 20);
+  const shown = withFewTurns(words, 60 + words.length / 20);
   return shown === words ? runs : [{ text: shown, marks: '' }];
 }
 
