@@ -3,7 +3,10 @@ import { truncateString } from './truncateString';
 /** For all other scripts and signs every device has a font. Where no letter is yet, none has, and browsers look for one. */
 const COMMON = /^[^\p{Cn}\u0700-\u1cff\u2c00-\u2e7f\ua000-\uabff\ud800-\uf8ff\u{10000}-\u{10ffff}]*$/u;
 const LETTER = /\p{L}/u;
-/** Tibetan, Burmese, parts of Korean letters, Ethiopic, the syllables of Canada, Mongolian, Yi, Vai, emoji and rare ideographs. */
+/**
+ * Tibetan, Burmese, parts of Korean letters, Ethiopic, the syllables of Canada, Mongolian, Yi, Vai, Chakma, mathematical
+ * letters, Adlam, emoji and rare ideographs.
+ */
 const WIDE = [
   [0xf00, 0xfff],
   [0x1000, 0x109f],
@@ -13,19 +16,17 @@ const WIDE = [
   [0x1800, 0x18af],
   [0xa000, 0xa4cf],
   [0xa500, 0xa63f],
+  [0x11100, 0x1114f],
+  [0x1d400, 0x1d7ff],
+  [0x1e900, 0x1e95f],
   [0x1f000, 0x1ffff],
   [0x20000, 0x3ffff],
 ] as const;
 /** All others have 128 places or less. These begin within so many, behind one or more: by sixteens. */
-const BEHIND_OTHERS = new Set(
-  (
-    '75 7c 84 86 87 16a 172 174 176 195 1a2 1bc 1c5 1c9 2c6 2d3 2de a64 a6a a72 a84 a8e a93 a96 a9e aa6 aae ab3 ab7 abc ' +
-    '102a 1033 1035 103a 1045 104b 1053 1057 1084 1086 108e 1092 109a 10a6 10ac 10b4 10b6 10ec 10f3 10f7 10fb 10fe 110d ' +
-    '1115 112b 118a 119a 11a5 11ab 11ac 11b6 11c7 11d6 11ee 11fb 12f9 16a4 16a7 16ad 16e4 16fe 1b13 1b17 1e03 1e29 1e2c'
-  )
-    .split(' ')
-    .map((sixteen) => Number.parseInt(sixteen, 16)),
-);
+const BEHIND_OTHERS = new Set([
+  0x75, 0x7c, 0x84, 0x86, 0x87, 0x16a, 0x172, 0x174, 0x176, 0x195, 0x1a2, 0x1bc, 0x1c5, 0x1c9, 0x2c6, 0x2d3, 0x2de,
+  0xa64, 0xa6a, 0xa72, 0xa84, 0xa8e, 0xa93, 0xa96, 0xa9e, 0xaa6, 0xaae, 0xab3, 0xab7, 0xabc,
+]);
 
 /** Null: it belongs to whatever stands around it. */
 function scriptOf(letter: string): number | null {
@@ -34,7 +35,8 @@ function scriptOf(letter: string): number | null {
   const wide = WIDE.findIndex(([first, last]) => code >= first && code <= last);
   if (wide >= 0) return wide;
   let first = code >> 4;
-  while (first % 8 && !BEHIND_OTHERS.has(first)) first--;
+  // Further on stand those that hardly anybody writes any more.
+  while (code < 0x10000 && first % 8 && !BEHIND_OTHERS.has(first)) first--;
   return first;
 }
 
