@@ -32,8 +32,10 @@ async function read(): Promise<Refusal[]> {
 
 const change = (next: (refusals: Refusal[]) => Refusal[], added: readonly Refusal[] = []): Promise<void> =>
   inTurn(async () => {
-    const refusals = next(await read());
-    await LocalStore.setItem(REFUSED_CHANGES, JSON.stringify(refusals));
+    const stored = await read();
+    const refusals = next(stored);
+    // Another tab may be keeping something right now.
+    if (refusals !== stored) await LocalStore.setItem(REFUSED_CHANGES, JSON.stringify(refusals));
     const asked = refusals.filter(({ reason, item }) => reason !== 'unsaved' || Number(item.timestamp) < asksUntil);
     // Else a question that was put off would come back whenever somebody leaves what they are writing.
     const isNew = added.some(({ reason }) => reason !== 'unsaved');

@@ -37,7 +37,7 @@ test('nobody is asked about a comment that was on its way when they left the app
   await expect.poll(() => unsent.current).toBe('');
   sim.app.leave();
   await new Promise((kept) => setTimeout(kept, 500));
-  expect(await LocalStore.getItem(REFUSED_CHANGES)).toBe('[]');
+  expect(await LocalStore.getItem(REFUSED_CHANGES)).toBeNull();
   answer();
   await screen.findByText('The red one');
 });

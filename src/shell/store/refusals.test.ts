@@ -267,6 +267,16 @@ test('signing out leaves the words on the device', async () => {
   await LocalStore.clear();
 });
 
+test('a tab that only looks takes nothing away that another one keeps at that moment', async () => {
+  vi.spyOn(LocalStore, 'getItem').mockImplementationOnce(async () => {
+    await LocalStore.setItem(REFUSED_CHANGES, '[{"item":{"text":"Sails"}}]');
+    return '[]';
+  });
+  await refusedChanges.load();
+  expect(await LocalStore.getItem(REFUSED_CHANGES)).toContain('Sails');
+  await LocalStore.clear();
+});
+
 test('what is refused once its author has signed out takes nothing from the next person on the phone', async () => {
   const id = 'family';
   const opened = await sharedTask(id);
