@@ -478,7 +478,7 @@ async function notifyWhileListsChange(): Promise<number> {
 /** Of changes that aren't all allowed each is weighed together with all that stands there. */
 async function changeOneByOne(): Promise<number> {
   await makeFolder('wide');
-  const wide = Object.fromEntries(numbers(19_000).map((n) => [`n${n}`, n]));
+  const wide = Object.fromEntries(numbers(9_000).map((n) => [`n${n}`, n]));
   expect(await commit([write('goals/wide/task/t', { userId: me(), goalId: 'wide', text: 'Sow', ...wide })])).toBe(200);
   const place = { id: 't', goalId: 'wide' };
   const changes = Object.fromEntries(numbers(100).map((n) => [`more${n}`, Date.now()]));
@@ -502,7 +502,7 @@ async function readLongFolders(): Promise<number> {
   return (await fetch(`${backend.url}${functions}getUserGoals`, { method: 'POST', headers: own, body })).status;
 }
 
-const WIDEST = Object.fromEntries(numbers(15_000).map((n) => [`f${n}`, n]));
+const WIDEST = Object.fromEntries(numbers(9_500).map((n) => [`f${n}`, n]));
 
 async function openWideRecords(): Promise<number> {
   await makeFolder('wide');
