@@ -56,4 +56,6 @@ test('whoever asks for the latest lets others in while a thousand of the longest
   expect(Math.max(...lookedUp)).toBeLessThan(200);
   // However often somebody asks for the same.
   expect(lookedUp.reduce((sum, count) => sum + count)).toBe(1000);
+  // Of those that aren't found only a few are looked at.
+  expect([...(atOnce(inOrder(query, index, () => [], [])) ?? [])]).toHaveLength(10);
 });

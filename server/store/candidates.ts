@@ -149,9 +149,9 @@ export function* inOrder(
         const documents = documentsAt(paths)[Symbol.iterator]();
         let next: StoredDocument | undefined;
         for (const { path, key } of found) {
-          // Somebody may have stored thousands of long ones that aren't found: others come in between, but nobody reads them.
-          if (!possible.has(path)) yield new StoredDocument(path, '', 0, 0, null, { [name]: toValue(key) });
-          else next ??= documents.next().value;
+          if (possible.has(path)) next ??= documents.next().value;
+          // Among hundreds of thousands that aren't found others come in between now and then, but nobody reads them.
+          else if (path === all.at(-1)) yield new StoredDocument(path, '', 0, 0, null, { [name]: toValue(key) });
           if (next?.path !== path) continue;
           // Else the number stands in a list.
           if (keyIn(next) === key) yield next;
