@@ -6,7 +6,9 @@ import { AddSheet } from '../components/AddSheet';
 
 /** The add menu as a place of its own. On phones the screen before stays in sight behind it. */
 export function PlusScreen({ navigation }: ScreenProps) {
-  const opening = usePlace('add');
+  const place = usePlace('add');
+  // A linked task may take long to come. Whoever has opened another one by then stays there.
+  const [opening] = useState(place);
   const [isOpen, setOpen] = useState(true);
   const leave = () => (navigation.canGoBack() ? navigation.goBack() : go(navigation, 'home'));
   const close = () => {
