@@ -199,4 +199,13 @@ test('what somebody was writing when their phone ended the app is still there', 
   await question.waitFor({ state: 'detached' });
   await openTasks(page);
   await box(page, 'Paint the door').waitFor();
+
+  // Its words are stored: kept once more they would be there twice.
+  await button(page, /^Paint the door/).click();
+  await button(page, 'Edit').click();
+  await page.getByRole('switch', { name: 'Repeats' }).click();
+  await hide(page, true);
+  await page.reload();
+  await question.getByRole('button', { name: 'OK' }).click();
+  await question.waitFor({ state: 'detached' });
 });

@@ -11,6 +11,8 @@ import { store } from '@/store/store';
 interface Words {
   kind: 'task' | 'note';
   item: object;
+  /** As it is stored: whoever has changed no words of it is only told. */
+  opened?: object | null;
 }
 
 export const asNote = (text: string): Words | null => (text.trim() ? { kind: 'note', item: { text } } : null);
@@ -34,7 +36,8 @@ export function useKeptWords(read: () => Words | null): void {
       takeBack?.();
       const words = readNow();
       if (!words) return;
-      const job = { type: KINDS[words.kind].jobType, item: { ...words.item, timestamp: nextMoment() }, userId };
+      const { kind, item, opened } = words;
+      const job = { type: KINDS[kind].jobType, item: { ...item, timestamp: nextMoment() }, opened, userId };
       const keeping = refusedChanges.keep([{ job, answer: 'unsaved' }]);
       takeBack = () => {
         takeBack = null;

@@ -88,7 +88,7 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
   }));
   useKeptWords(() =>
     editor.hasUnsavedWords()
-      ? { kind, item: editor.written() }
+      ? { kind, item: editor.written(), opened: item }
       : asNote(comment.current.trim() || newSubTask.current?.text() || ''),
   );
   // biome-ignore lint/correctness/useExhaustiveDependencies: only when it opens; later the touched field has the focus
