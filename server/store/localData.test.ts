@@ -133,6 +133,12 @@ test('what a request reads one by one counts as held, each once, but where it ne
   held.letGo();
 });
 
+test('what fills a list is as much as can be gone through soon, however short each of it is', async () => {
+  const { data, documents } = open();
+  for (let n = 0; n < 50; n++) documents.commit([{ kind: 'set', path: `tasks/t${n}`, fields: toFields({ n }) }]);
+  expect(await data.find({ collection: 'tasks', rooms: [{ letters: 30_000 }] })).toHaveLength(20);
+});
+
 test('functions ask for rights without reading the longest records, also after a start', async () => {
   const { database, documents, tree } = open();
   documents.commit([{ kind: 'set', path: 'goals/a', fields: toFields({ userId: 'ann', more: 'x'.repeat(300_000) }) }]);

@@ -210,6 +210,8 @@ export function compileFind({ collection, isGroup, where = [], orderBy, limit }:
 }
 
 const MOST_OF_REST = 2;
+/** Letters of a usual task. Shorter ones take as long to go through, and somebody may have stored tens of thousands. */
+const USUAL = 1500;
 
 /** A search may begin anew, without what it has found before. */
 function fillingOnly(rooms: readonly Room[], query: CompiledQuery): Searched {
@@ -221,7 +223,8 @@ function fillingOnly(rooms: readonly Room[], query: CompiledQuery): Searched {
   };
   const matches = (document: StoredDocument) => {
     if (!query.matches(document)) return false;
-    const { letters, writer } = document;
+    const { writer } = document;
+    const letters = Math.max(document.letters, USUAL);
     const hasRoom = (room: Room) => {
       const rest = room.letters - letters;
       return rest >= 0 && (!room.shares || shareOf(room, writer) + letters <= MOST_OF_REST * rest);
