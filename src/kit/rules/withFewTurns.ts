@@ -43,19 +43,26 @@ function scriptOf(letter: string): number | null {
 /** Playful texts have a turn at every third letter, and short ones more. Nobody goes on like that for pages. */
 const mostIn = (text: string): number => 20 + Math.min(1000, text.length / 3);
 
+/** How often it changes from one script to another, and where it does so once too often. */
+export function turnsIn(text: string, most: number): { turns: number; at: number } {
+  let [at, last, turns] = [0, -1, 0];
+  if (COMMON.test(text)) return { turns, at };
+  for (const letter of text) {
+    const script = scriptOf(letter) ?? last;
+    if (script !== last) turns++;
+    if (turns > most) break;
+    last = script;
+    at += letter.length;
+  }
+  return { turns, at };
+}
+
 /**
  * Up to where it has changed too often from one script to another. Each time browsers look for a font anew, which takes a
  * part of a millisecond if there is none: of dozens of texts with a turn at each letter, ten seconds.
  */
 export function withFewTurns(text: string, most = mostIn(text)): string {
-  if (text.length <= most || COMMON.test(text)) return text;
-  let [at, last, turns] = [0, -1, 0];
-  for (const letter of text) {
-    const script = scriptOf(letter) ?? last;
-    if (script !== last) turns++;
-    if (turns > most) return truncateString(text, at);
-    last = script;
-    at += letter.length;
-  }
-  return text;
+  if (text.length <= most) return text;
+  const { turns, at } = turnsIn(text, most);
+  return turns > most ? truncateString(text, at) : text;
 }

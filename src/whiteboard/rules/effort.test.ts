@@ -16,6 +16,7 @@ test.each<[string, WhiteboardNode[], number]>([
   ['all that somebody has written by hand in years, from far away', list(5000, stroke(50, 3)), 0.01],
   ['a page of handwriting', list(300, stroke(50, 3)), 2],
   ['a stack of notes', list(50), 1],
+  ['ten long lists in two languages', list(10, { text: 'घर – house\n'.repeat(50) }), 1],
   ['a long article', list(1, { text: 'A word '.repeat(10_000) }), 1],
 ])('%s is painted whole', (_, things, scale) => {
   expect(paintable(things, scale)).toBe(things);
@@ -42,6 +43,11 @@ test.each<[string, Partial<WhiteboardNode>]>([
   expect(painted.slice(1, -5)).toEqual(notes);
   // The others are boxes, to be found and removed.
   for (const box of [...painted.slice(0, 1), ...painted.slice(-5)]) expect(Object.keys(box)).not.toContain('text');
+});
+
+test('of notes whose script changes at each letter so many are painted as nobody waits for', () => {
+  const painted = paintable(list(500, { text: 'अಅ'.repeat(50) }), 1);
+  expect(painted.filter((thing) => 'text' in thing).length).toBeLessThan(20);
 });
 
 test('of equals the last ones fit, and the nearest first where a place is asked for', () => {

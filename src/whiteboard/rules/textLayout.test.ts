@@ -20,11 +20,11 @@ test.each([
   ['breaks no person apart', [['👩‍👩‍👦👍🏽👍🏽', '']], 4, ['👩‍👩‍👦', '👍🏽👍🏽']],
   [
     'ends where the script has changed too often',
-    [['\u0c15\u0926'.repeat(100), '']],
+    [['\u0c15\u0926'.repeat(300), '']],
     999,
-    [`${'\u0c15\u0926'.repeat(35)}...`],
+    [`${'\u0c15\u0926'.repeat(250)}...`],
   ],
-  ['shows a list with emoji as a whole', [['👩Ann,'.repeat(30), '']], 999, ['👩Ann,'.repeat(30)]],
+  ['shows a list with emoji as a whole', [['👩Ann,'.repeat(99), '']], 999, ['👩Ann,'.repeat(99)]],
   ['keeps empty lines', [['a\n\nb', '']], 9, ['a', '', 'b']],
 ] as [string, [string, string][], number, string[]][])('%s', (_, runs, room, lines) => {
   const laidOut = layOutText(

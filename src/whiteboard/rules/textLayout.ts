@@ -69,10 +69,12 @@ export function layOutText(
   return lines;
 }
 
-/** A class's words in two languages have sixty. Others may have filled a hundred notes, which browsers paint in one go. */
+/** From one script to another, in one text. A long list with flags or in two languages has hundreds. */
+export const MOST_TURNS = 500;
+
 function painted(runs: readonly TextRun[]): readonly TextRun[] {
   const words = plainText(runs);
-  const shown = withFewTurns(words, 60 + words.length / 20);
+  const shown = withFewTurns(words, MOST_TURNS);
   return shown === words ? runs : [{ text: shown, marks: '' }];
 }
 
