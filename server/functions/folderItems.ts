@@ -151,14 +151,16 @@ export async function writtenBy(
  * more what all others have to do.
  */
 const [MOST_OF_EACH, MOST_OF_LARGE] = [10_000_000, 30_000_000];
+/** Of a usual task. Shorter ones take as long to go through, and somebody may have stored tens of thousands. */
+const USUAL = 1500;
 const rooms = new WeakMap<GoalRecord, readonly Room[]>();
 
 /** Folders are read anew for each request. */
 function shareRoom(folders: readonly GoalRecord[]): void {
   const shared = folders.filter((folder) => !isPrivateTo(folder.userId ?? null, folder));
-  const forLarge = { letters: MOST_OF_LARGE };
+  const forLarge = { letters: MOST_OF_LARGE, least: USUAL };
   for (const folder of shared)
-    rooms.set(folder, [{ letters: MOST_OF_EACH / shared.length, shares: new Map() }, forLarge]);
+    rooms.set(folder, [{ letters: MOST_OF_EACH / shared.length, least: USUAL, shares: new Map() }, forLarge]);
 }
 
 function roomsIn(folder: GoalRecord): readonly Room[] | undefined {

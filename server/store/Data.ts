@@ -69,6 +69,8 @@ export interface Find {
 export interface Room {
   /** So many are left for documents. */
   letters: number;
+  /** For how many each counts at least. */
+  least?: number;
   /** What each writer has of it, if nobody is to have more than twice what they leave to all others. */
   shares?: Map<string | null, number>;
 }

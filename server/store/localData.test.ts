@@ -136,7 +136,7 @@ test('what a request reads one by one counts as held, each once, but where it ne
 test('what fills a list is as much as can be gone through soon, however short each of it is', async () => {
   const { data, documents } = open();
   for (let n = 0; n < 50; n++) documents.commit([{ kind: 'set', path: `tasks/t${n}`, fields: toFields({ n }) }]);
-  expect(await data.find({ collection: 'tasks', rooms: [{ letters: 30_000 }] })).toHaveLength(20);
+  expect(await data.find({ collection: 'tasks', rooms: [{ letters: 30_000, least: 1500 }] })).toHaveLength(20);
 });
 
 test('functions ask for rights without reading the longest records, also after a start', async () => {

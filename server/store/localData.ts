@@ -210,8 +210,6 @@ export function compileFind({ collection, isGroup, where = [], orderBy, limit }:
 }
 
 const MOST_OF_REST = 2;
-/** Letters of a usual task. Shorter ones take as long to go through, and somebody may have stored tens of thousands. */
-const USUAL = 1500;
 
 /** A search may begin anew, without what it has found before. */
 function fillingOnly(rooms: readonly Room[], query: CompiledQuery): Searched {
@@ -224,13 +222,14 @@ function fillingOnly(rooms: readonly Room[], query: CompiledQuery): Searched {
   const matches = (document: StoredDocument) => {
     if (!query.matches(document)) return false;
     const { writer } = document;
-    const letters = Math.max(document.letters, USUAL);
+    const lettersIn = ({ least = 0 }: Room) => Math.max(document.letters, least);
     const hasRoom = (room: Room) => {
-      const rest = room.letters - letters;
-      return rest >= 0 && (!room.shares || shareOf(room, writer) + letters <= MOST_OF_REST * rest);
+      const rest = room.letters - lettersIn(room);
+      return rest >= 0 && (!room.shares || shareOf(room, writer) + lettersIn(room) <= MOST_OF_REST * rest);
     };
     const room = rooms.find(hasRoom);
     if (!room) return false;
+    const letters = lettersIn(room);
     take(room, writer, letters);
     taken.push([room, writer, letters]);
     return true;
