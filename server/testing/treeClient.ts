@@ -13,8 +13,13 @@ const LETTERS_OF_FRAME = 16_384;
  * Speaks to the realtime tree without a copy of it, so that the largest requests cost the test little. `hear` is told all
  * that comes, as a text.
  */
-export async function openTreeClient(url: string, token?: string, hear?: (text: string) => void): Promise<TreeClient> {
-  const socket = new WebSocket(`${url.replace(/^http/, 'ws')}/.ws?v=5&ns=norim-local`);
+export async function openTreeClient(
+  url: string,
+  token?: string,
+  hear?: (text: string) => void,
+  headers?: Record<string, string>,
+): Promise<TreeClient> {
+  const socket = new WebSocket(`${url.replace(/^http/, 'ws')}/.ws?v=5&ns=norim-local`, { headers });
   await once(socket, 'open');
   const waiting = new Map<number, (status: string) => void>();
   socket.on('message', (data: Buffer) => {

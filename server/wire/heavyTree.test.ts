@@ -58,7 +58,7 @@ async function askTree(
   own: typeof headers,
   ...requests: [action: string, path: string, value?: unknown, hash?: string][]
 ): Promise<number> {
-  const tree = await openTreeClient(backend.url, own.authorization?.slice('Bearer '.length) ?? '');
+  const tree = await openTreeClient(backend.url, own.authorization?.slice('Bearer '.length) ?? '', undefined, own);
   let answered = 0;
   for (const [action, path, value, hash] of requests) {
     const status = await tree.ask(action, { p: path, d: value, h: action === 'q' ? 'unknown' : hash });
