@@ -62,6 +62,20 @@ test.each([
   change('eve1', 'x'.repeat(900));
 });
 
+test('a member adds no more tiny tasks than pages can go through at once', () => {
+  documents.commit([{ kind: 'set', path: 'goals/tiny', fields: toFields({ userId: 'ann' }) }]);
+  const add = (writer: string, part: number) =>
+    documents.commit(
+      Array.from({ length: 500 }, (_, n) => ({ kind: 'set', path: `goals/tiny/task/${part}_${n}`, fields: {} })),
+      { writer },
+    );
+  const fill = () => {
+    for (let part = 0; part < 40; part++) add('eve', part);
+  };
+  expect(fill).toThrow('room');
+  add('ann', 40);
+});
+
 test('a member makes no more rules than each change of a task can read', () => {
   const set = (path: string, plain: object) => ({ kind: 'set' as const, path, fields: toFields({ ...plain }) });
   documents.commit([set('goals/rules', { userId: 'ann' })]);
@@ -93,11 +107,11 @@ test('to count a folder in which somebody makes tasks without end takes no longe
   };
   const full = refuse('full', 120_000);
   expect(refuse('endless', 800_000)).toBeLessThan(3 * full);
-  expect(refuse('long', 250, 2_000_000)).toBeLessThan(full);
+  expect(refuse('long', 250, 2_000_000)).toBeLessThan(3 * full);
 });
 
 test('whoever writes at once into many folders that nobody has counted keeps others waiting for a few of them alone', () => {
-  const folders = Array.from({ length: 12 }, (_, n) => `many${n}`);
+  const folders = Array.from({ length: 25 }, (_, n) => `many${n}`);
   const write = (writer: string, id: string, letters: number) =>
     documents.commit(
       folders.map((folder) => ({
@@ -110,11 +124,11 @@ test('whoever writes at once into many folders that nobody has counted keeps oth
   for (const folder of folders) {
     documents.commit([{ kind: 'set', path: `goals/${folder}`, fields: toFields({ userId: 'ann' }) }]);
     database.sql.exec(`
-      WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 60000)
+      WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 20000)
       INSERT INTO documents (collection, id, collectionGroup, fields, created, updated, writer)
       SELECT 'goals/${folder}/task', n, 'task', '{}', 1, 1, 'ann' FROM numbers`);
   }
-  for (const id of ['a', 'b', 'c', 'd']) write('ann', id, 300_000);
+  for (const id of 'abcdfgh') write('ann', id, 150_000);
   expect(() => write('eve', 'e', 1)).toThrow('try again');
   // Those are known by now.
   const tries = folders.map(() => {

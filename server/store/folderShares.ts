@@ -10,7 +10,7 @@ import type { StoredDocument } from './StoredDocument';
 /** Pages of a folder read these as a whole. Talks are read bit by bit, and a person's changes take each other's place. */
 const READ_WHOLE = /^goals\/[^/]+\/(?!messages\/|changes\/)[^/]+(?=\/[^/]+$)/;
 
-/** Bytes of one collection. Ten thousand tasks have a third of it, and any page still shows it. */
+/** Bytes of one collection. Ten thousand tasks have less than half of it, and any page still shows it. */
 const MOST = 50_000_000;
 /** The rules of a project: each change of a task reads them all, and apps let people make five. */
 const MOST_OF_RULES = 5_000_000;
@@ -27,8 +27,10 @@ const MOST_OF_EDITS = 2_500_000;
  * all that a team has.
  */
 const MOST_OF_REST = 2;
-/** What each document costs beside its text: pages draw short ones as well. */
+/** What each document costs beside its text, */
 const OF_EACH = 500;
+/** and at least in all: pages take as long to go through short ones, and somebody adds tens of thousands in a minute. */
+const LEAST = 2000;
 /** So much may come to one before somebody looks what is there. */
 const UNCOUNTED = 1_000_000;
 /**
@@ -63,12 +65,13 @@ interface Filled {
 export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, documents: Documents): void {
   const known = new Recent<Filled>(MOST_KNOWN, () => 1);
   // Who has written a long one stands behind its text, so that nobody asks for it but in those that are counted.
-  const sizes = `SELECT sum(octet_length(fields) + ${OF_EACH}) OVER (ORDER BY id) AS size FROM documents
-    WHERE collection = ?1 ORDER BY id LIMIT ${ENOUGH / OF_EACH}`;
+  const size = `max(octet_length(fields) + ${OF_EACH}, ${LEAST})`;
+  const sizes = `SELECT sum(${size}) OVER (ORDER BY id) AS size FROM documents
+    WHERE collection = ?1 ORDER BY id LIMIT ${ENOUGH / LEAST}`;
   const count = database.sql
     .prepare(
-      `SELECT writer, sum(size + ${OF_EACH}) FROM
-       (SELECT writer, octet_length(fields) AS size FROM documents WHERE collection = ?1 ORDER BY id
+      `SELECT writer, sum(size) FROM
+       (SELECT writer, ${size} AS size FROM documents WHERE collection = ?1 ORDER BY id
         LIMIT (SELECT count(*) + 1 FROM (${sizes}) WHERE size < ${ENOUGH}))
        GROUP BY writer`,
     )
@@ -148,4 +151,5 @@ function note(shares: Shares, { before, after }: Change): void {
 
 const sumOf = (sizes: number[]) => sizes.reduce((sum, each) => sum + each, 0);
 
-const sizeOf = (document: StoredDocument | null) => (document ? Buffer.byteLength(document.text) + OF_EACH : 0);
+const sizeOf = (document: StoredDocument | null) =>
+  document ? Math.max(Buffer.byteLength(document.text) + OF_EACH, LEAST) : 0;
