@@ -1,15 +1,31 @@
-import { expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { HeldResult } from './HeldResult';
-import { aloneFor, countTime, goOnFor, restOf } from './rests';
+import { aloneFor, countTime, goOnFor, pauseOf, restOf } from './rests';
 import { begin, shortTurn } from './slices';
 
-/** Milliseconds of the processor, as others may be at work on it. */
+let worked = 0;
+/** Milliseconds, by clocks that are the same on each machine. */
 function work(milliseconds: number): void {
-  for (const start = process.cpuUsage(); ; ) {
-    const { user, system } = process.cpuUsage(start);
-    if (user + system > 1000 * milliseconds) return;
-  }
+  worked += milliseconds;
+  vi.advanceTimersByTime(milliseconds);
 }
+
+beforeAll(() => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  vi.spyOn(process, 'cpuUsage').mockImplementation((since) => ({
+    user: 1000 * worked - (since?.user ?? 0),
+    system: 0,
+  }));
+  // By this it learns how quick the machine is, here while that is busy with something else.
+  vi.spyOn(JSON, 'parse').mockImplementation(() => {
+    work(1);
+    vi.advanceTimersByTime(9);
+  });
+});
+afterAll(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
 
 test.each([
   [
@@ -54,31 +70,21 @@ test('nobody rests for what somebody else does who goes on at the same moment', 
 });
 
 test('who had a part in a network keeping all others waiting for long rests as long as that, and no colleague', () => {
-  vi.useFakeTimers({ toFake: ['performance'] });
-  vi.spyOn(process, 'cpuUsage').mockReturnValue({ user: 1e9, system: 0 });
   for (const eve of ['eve1@cafe', 'eve2@cafe', 'eve3@cafe', 'eve4@cafe']) {
     const stop = countTime(eve);
-    vi.advanceTimersByTime(9000);
+    work(9000);
     stop();
   }
   vi.advanceTimersByTime(200_000);
   expect([restOf('ann@cafe'), restOf('eve4@elsewhere')]).toEqual([0, 0]);
   expect(restOf('eve1@cafe')).toBeGreaterThan(30_000);
-  vi.restoreAllMocks();
-  vi.useRealTimers();
 });
 
-test('whoever keeps others waiting for a tenth of a second again and again pauses, as a file takes many turns to be stored', async () => {
-  vi.resetModules();
-  vi.useFakeTimers({ toFake: ['performance'] });
-  vi.spyOn(process, 'cpuUsage').mockReturnValue({ user: 1e9, system: 0 });
-  // By this it learns how quick the machine is.
-  vi.spyOn(JSON, 'parse').mockImplementation(() => vi.advanceTimersByTime(1));
-  const { countTime, pauseOf } = await import('./rests');
+test('whoever keeps others waiting for a tenth of a second again and again pauses, as a file takes many turns to be stored', () => {
   const takeTurns = (asker: string) => {
     for (let turn = 0; turn < 12; turn++) {
       const stop = countTime(asker);
-      vi.advanceTimersByTime(100);
+      work(100);
       stop();
     }
   };
@@ -89,6 +95,11 @@ test('whoever keeps others waiting for a tenth of a second again and again pause
   vi.advanceTimersByTime(86_400_000);
   takeTurns('dan@library');
   expect(pauseOf('eve@library')).toBe(0);
-  vi.restoreAllMocks();
-  vi.useRealTimers();
+});
+
+test('nobody rests because the machine had something else to do', () => {
+  const stop = countTime('ann@hotel');
+  vi.advanceTimersByTime(60_000);
+  stop();
+  expect(restOf('ann@hotel')).toBe(0);
 });

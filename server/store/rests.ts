@@ -30,9 +30,11 @@ const PAUSES = 4;
 /** Until when all in a network pause who take heavy turns. */
 const pausing = new Map<string, number>();
 
+const thisMoment = () => ({ time: performance.now(), processor: process.cpuUsage() });
+
 let served = NOBODYS;
 /** Nothing else has come in between since then. */
-let since = { time: 0, processor: process.cpuUsage() };
+let since = thisMoment();
 
 /** For whom this process works at the moment, as far as that is known. */
 export const nowServed = (): string => served;
@@ -52,10 +54,15 @@ export function countTime(asker: string): () => number {
 }
 
 function turnTo(asker: string): void {
-  const now = performance.now();
-  if (now - since.time > HEAVY) noteLong(served, now - since.time, since.processor);
+  if (performance.now() - since.time > HEAVY) noteLong(served, workedSince(since));
   served = asker;
-  since = { time: now, processor: process.cpuUsage() };
+  since = thisMoment();
+}
+
+/** Milliseconds. On a busy machine this process may only have waited for its own turn. */
+function workedSince({ time, processor }: ReturnType<typeof thisMoment>): number {
+  const { user, system } = process.cpuUsage(processor);
+  return Math.min(performance.now() - time, (user + system) / 1000);
 }
 
 let last: Promise<unknown> = Promise.resolve();
@@ -78,11 +85,8 @@ export function goOnFor(asker: string, goOn: () => void): Promise<number> {
 /** Ends when they go on alone. */
 export const aloneFor = (asker: string): Promise<void> => new Promise((goOn) => void goOnFor(asker, goOn));
 
-function noteLong(asker: string, passed: number, start: NodeJS.CpuUsage): void {
+function noteLong(asker: string, time: number): void {
   if (asker === NOBODYS) return;
-  // On a busy machine it may only have waited for its own turn.
-  const { user, system } = process.cpuUsage(start);
-  const time = Math.min(passed, (user + system) / 1000);
   if (time < HEAVY * measure()) return;
   addTime(heavyOf(asker), time);
   keepLatest(pausing, networkOfAsker(asker), performance.now() + PAUSES * time);
@@ -98,9 +102,9 @@ let measured: number | undefined;
 function measure(): number {
   measured ??= Math.min(
     ...Array.from({ length: 5 }, () => {
-      const start = performance.now();
+      const start = thisMoment();
       JSON.parse(MEASURE);
-      return performance.now() - start;
+      return Math.max(1, workedSince(start));
     }),
   );
   return measured;
@@ -143,6 +147,6 @@ export function pauseOf(asker: string): number {
 
 function restAfter(who: string, free: number): number {
   const known = held.get(who);
-  if (!known || known.time < free * Math.max(1, measure())) return 0;
+  if (!known || known.time < free * measure()) return 0;
   return Math.max(0, known.at + Math.min(LONGEST, TIMES * known.time) - performance.now());
 }
