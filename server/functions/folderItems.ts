@@ -7,6 +7,7 @@ import { isClosedToAll } from '@/folders/rules/folderView';
 import type { RoutineRecord } from '@/habits/records';
 import { isHiddenFor } from '@/habits/rules/routinesOfDay';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
+import { concerns } from '@/tasks/rules/dayTasks';
 import { askData } from '../access/askData';
 import { isId, isMember, isOpenToAll, isReader, removalPath } from '../access/people';
 import { placesTold } from '../access/views';
@@ -115,12 +116,27 @@ export async function withFolders<T extends { goalId: string }>(
   });
 }
 
+/** What they have to do with, are reminded of or have done. A large team has tens of thousands of others. */
+export function tasksOf(
+  data: Reads,
+  uid: string,
+  folders: readonly GoalRecord[],
+  where: Find['where'],
+): Promise<TaskRecord[]> {
+  const isWanted: Find['isWanted'] = (fieldOf) => {
+    const fields = ['userId', 'usersArray', 'alertedUsers', 'updateByUserId'].map((name) => [name, fieldOf(name)]);
+    const task: Partial<TaskRecord> = readablePart(Object.fromEntries(fields));
+    return concerns(task, uid) || task.updateByUserId === uid || !!task.alertedUsers?.includes(uid);
+  };
+  return itemsIn(data, uid, folders, 'task', { where, isWanted });
+}
+
 /** Repeating tasks stay open whatever they say: they are done for one person and day. */
 export async function openTasksIn(data: Reads, uid: string, all: readonly GoalRecord[]): Promise<TaskRecord[]> {
   const folders = goingOn(all);
   const [open, repeating] = await Promise.all([
-    itemsIn<TaskRecord>(data, uid, folders, 'task', [['isCompleted', '==', false]]),
-    itemsIn<TaskRecord>(data, uid, folders, 'task', [
+    tasksOf(data, uid, folders, [['isCompleted', '==', false]]),
+    tasksOf(data, uid, folders, [
       ['isCompleted', '==', true],
       ['isRecurrent', '==', true],
     ]),
@@ -129,7 +145,7 @@ export async function openTasksIn(data: Reads, uid: string, all: readonly GoalRe
 }
 
 export const notesOf = (data: Reads, folders: readonly GoalRecord[], uid: string): Promise<NoteRecord[]> =>
-  itemsIn<NoteRecord>(data, uid, folders, 'diary', [['userId', '==', uid]]);
+  itemsIn<NoteRecord>(data, uid, folders, 'diary', { where: [['userId', '==', uid]] });
 
 /** A list for each kind of record that people keep for themselves in shared folders, too: notes. */
 export async function writtenBy(
@@ -139,7 +155,9 @@ export async function writtenBy(
 ): Promise<Omit<StoredLists, 'goals' | 'routines' | 'tasks' | 'reminders'>> {
   const { goal: _, routine: __, task: ___, reminder: ____, ...others } = KINDS;
   const lists = Object.values(others).map(async (row) =>
-    'list' in row ? [[row.list, await itemsIn(data, uid, folders, row.collection, [['userId', '==', uid]])]] : [],
+    'list' in row
+      ? [[row.list, await itemsIn(data, uid, folders, row.collection, { where: [['userId', '==', uid]] })]]
+      : [],
   );
   return Object.fromEntries((await Promise.all(lists)).flat());
 }
@@ -180,14 +198,14 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
   uid: string | null,
   folders: readonly GoalRecord[],
   collection: string,
-  where: Find['where'] = [],
+  which: Pick<Find, 'where' | 'isWanted'> = {},
 ): Promise<T[]> {
   /** Apps know records by their ids. Whoever has learnt one could put theirs in its place, but is always later. */
   const first = new Map<string, number>();
   const found = await eachOf(folders, async (folder) => {
     const documents = await data.find({
       collection: `goals/${folder.id}/${collection}`,
-      where,
+      ...which,
       rooms: roomsIn(folder),
     });
     // A long list may have waited for minutes, and its reader been put out meanwhile.

@@ -97,6 +97,19 @@ test("all of a company's tasks come, and the app opens however many folders othe
   expect(await tasksIn('home')).toBe(1);
 });
 
+test('where a team has more tasks than anybody can go through, each finds all of their own', async () => {
+  await planner.write(folderOf('company', [ben.uid, ann.uid]));
+  const write = (id: string, { uid }: Person) => {
+    const done = { isCompleted: true, userId: uid, usersArray: [uid], details: 'x'.repeat(1_900_000) };
+    return planner.write({ [`goals/company/task/${id}`]: done });
+  };
+  for (let n = 0; n < 20; n++) await write(`t${n}`, ben);
+  await write('walk', ann);
+  const request = { userId: ann.uid, isTasks: 'true', getIsCompleted: 'true' };
+  const done: { id: string }[] = await ann.get('getAllUserTasksOrNotesV4', request);
+  expect(done.map(({ id }) => id)).toEqual(['walk']);
+});
+
 test('whatever one member has filled a folder with, all see there what others have to do', async () => {
   for (const id of ['team', ...'abcdefghi']) await planner.write(folderOf(id, [ann.uid, ben.uid]));
   const write = ({ uid }: Person, id: string, letters: number) => {

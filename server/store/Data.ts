@@ -57,6 +57,8 @@ export interface Find {
   where?: [field: string, test: '==' | '<' | '<=' | '>' | '>=' | 'in' | 'array-contains', value: unknown][];
   orderBy?: [field: string, direction: 'asc' | 'desc'];
   limit?: number;
+  /** Told by a few fields. Of the others nothing is held, and they take no room. */
+  isWanted?: (fieldOf: (field: string) => unknown) => boolean;
   /** What finds room in none of them is left out. Several searches may share them. */
   rooms?: readonly Room[];
   /**

@@ -7,7 +7,7 @@ import { type CompiledQuery, compileQuery } from './queries';
 import type { StoredDocument } from './StoredDocument';
 import { inSlices, isTurnOver, letOthersIn, nextTurn, type Sliced, shortTurn, sorted } from './slices';
 import type { Tree } from './tree';
-import { compareText, toPlain, toValue } from './values';
+import { compareText, plainValue, toPlain, toValue } from './values';
 import { mergeOf, setOf, type Write } from './writes';
 
 /** At least one of those that get in each other's way succeeds each time; more tries mean a fault. */
@@ -197,9 +197,9 @@ function changesInto(writes: Write[], branches: Map<string, unknown>): Omit<Chan
 }
 
 /** A search as functions, queues and access rules put it. */
-export function compileFind({ collection, isGroup, where = [], orderBy, limit }: Find) {
+export function compileFind({ collection, isGroup, where = [], isWanted, orderBy, limit }: Find): CompiledQuery {
   const slash = collection.lastIndexOf('/');
-  return compileQuery({
+  const query = compileQuery({
     parent: collection.slice(0, Math.max(slash, 0)),
     collection: collection.slice(slash + 1),
     isGroup,
@@ -207,6 +207,12 @@ export function compileFind({ collection, isGroup, where = [], orderBy, limit }:
     orderBy: orderBy && [{ field: [orderBy[0]], isDescending: orderBy[1] === 'desc' }],
     limit,
   });
+  if (!isWanted) return query;
+  const valueIn = (document: StoredDocument) => (field: string) => {
+    const value = document.fields[field];
+    return value && plainValue(value);
+  };
+  return { ...query, matches: (document) => query.matches(document) && isWanted(valueIn(document)) };
 }
 
 const MOST_OF_REST = 2;
