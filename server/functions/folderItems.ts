@@ -163,10 +163,10 @@ export async function writtenBy(
 }
 
 /**
- * Letters of what lies in a person's shared folders. Whoever was let into one may fill it, and its members' apps begin
- * with all of theirs: those must open nevertheless. Each folder has its part of the first, and the largest share the
- * other: a company's may hold ten thousand tasks. Of a folder's part no member takes all, or nobody would be shown any
- * more what all others have to do.
+ * Letters of what others have put into a person's shared folders. Whoever was let into one may fill it, and its members'
+ * apps begin with all of theirs: those must open nevertheless. Each folder has its part of the first, and the largest
+ * share the other: a company's may hold ten thousand tasks. Of a folder's part no member takes all, or nobody would be
+ * shown any more what all others have to do.
  */
 const [MOST_OF_EACH, MOST_OF_LARGE] = [10_000_000, 30_000_000];
 /** Of a usual task. Shorter ones take as long to go through, and somebody may have stored tens of thousands. */
@@ -207,6 +207,7 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
       collection: `goals/${folder.id}/${collection}`,
       ...which,
       rooms: roomsIn(folder),
+      reader: uid,
     });
     // A long list may have waited for minutes, and its reader been put out meanwhile.
     if (documents.length && !(await isStillOpen(data, folder.id, uid))) return [];

@@ -128,6 +128,19 @@ test('whatever one member has filled a folder with, all see there what others ha
   expect(tasks.map(({ id }: { id: string }) => id)).toContain('due');
 });
 
+test('nobody loses sight of what they have written themself, whatever others have filled folders with', async () => {
+  for (const id of ['open', 'home', ...'abcdefgh']) await planner.write(folderOf(id, [ben.uid, ann.uid]));
+  for (let n = 0; n < 25; n++)
+    await planner.write({ [`goals/open/task/t${n}`]: task({ details: 'x'.repeat(1_900_000) }) });
+  const note = { userId: ann.uid, text: 'x'.repeat(800_000) };
+  const write = async (change: Change) => {
+    for (const id of 'abcd') change.set(`goals/home/diary/${id}`, note);
+  };
+  await planner.data.change(write, { uid: ann.uid, demandSession() {} });
+  const { notes } = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));
+  expect(notes).toHaveLength(4);
+});
+
 test('nobody has anything to do in a board that its owner has closed, but can read it', async () => {
   const due = { hasDueDate: true, dueDate: '04-14-2026', usersArray: [ben.uid] };
   await planner.write({
