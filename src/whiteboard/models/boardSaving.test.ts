@@ -133,7 +133,7 @@ test('what somebody drew last is stored also when the connection goes as they le
   database().goOffline();
   line.mockRestore();
   database().goOnline();
-  await expect.poll(stored, { timeout: 10_000 }).toEqual(['note']);
+  await expect.poll(stored).toEqual(['note']);
 });
 
 test('what was stored though the answer got lost is nobody else’s work: taken back, it stays away', async () => {
@@ -241,5 +241,5 @@ test.each<[string, (known: { saves: object }) => object]>([
   // One of them is overtaken.
   for (const [at, page] of pages.entries()) add(page, `second ${at}`);
   const all = ['first 0', 'first 1', 'second 0', 'second 1'];
-  await expect.poll(async () => (await stored()).sort(), { timeout: 10_000 }).toEqual(all);
+  await expect.poll(async () => (await stored()).sort()).toEqual(all);
 });
