@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { withTicket } from '@/users/rules/signUpTicket';
 import { toFields } from '../store/values';
 import { type MeasuredBackend, startMeasuredBackend } from './measuredBackend';
+import { openTreeClient } from './treeClient';
 
 const MOST_MILLISECONDS = 200;
 
@@ -82,6 +83,47 @@ export async function makeFolder(id: string, uid = me(), own = headers): Promise
 /** As long as a document may be, in a field that nobody reads. */
 export const MOST_TEXT = 'x'.repeat(1_900_000);
 
+const tokenOf = ({ authorization = '' }) => authorization.slice('Bearer '.length);
+
+export const tokenNow = () => tokenOf(headers);
+
+/** How many requests were granted. */
+export async function askTree(
+  own: typeof headers,
+  ...requests: [action: string, path: string, value?: unknown, hash?: string][]
+): Promise<number> {
+  const tree = await openTreeClient(backend.url, tokenOf(own), undefined, own);
+  let answered = 0;
+  for (const [action, path, value, hash] of requests) {
+    const status = await tree.ask(action, { p: path, d: value, h: action === 'q' ? 'unknown' : hash });
+    if (status === 'ok') answered += 1;
+  }
+  tree.close();
+  return answered;
+}
+
+/** To tell who may read or write what lies there, their records are read. */
+export async function makeLongFolders(): Promise<string[]> {
+  const map = { list: numbers(18_000).map(() => ({})) };
+  const ids = numbers(100).map((n) => `long${n}`);
+  for (const id of ids) {
+    await makeFolder(id);
+    await commit([write(`goals/${id}`, { userId: me(), title: 'Long', access_level: 'PRIVATE', map })]);
+  }
+  return ids;
+}
+
+let networks = 0;
+
+/**
+ * From now on they ask from another network. Whoever asks for one such thing after the other pauses in between, and it is the
+ * single one that counts here.
+ */
+export function moveOn(): void {
+  networks += 1;
+  headers = { ...headers, 'x-forwarded-for': `10.0.${networks >> 8}.${networks & 255}` };
+}
+
 /** Who ask for little and are answered all the time. */
 async function besideOthers(work: () => Promise<void>): Promise<void> {
   let isOver = false;
@@ -118,13 +160,10 @@ export function nobodyWaitsWhile(requests: [what: string, status: number, work: 
     await backend.stop();
   });
 
-  let tries = 0;
   test.each(requests)('nobody waits long while somebody %s', async (_, status, work) => {
     const turns: number[] = [];
     while (turns.length < TRIES && !turns.some((turn) => turn < mostNow())) {
-      tries += 1;
-      // Whoever asks for one such thing after the other pauses in between, and it is the single one that counts here.
-      headers = { ...headers, 'x-forwarded-for': `10.0.${tries >> 8}.${tries & 255}` };
+      moveOn();
       turns.push(await backend.longestTurn(() => besideOthers(async () => expect(await work()).toBe(status))));
     }
     expect(Math.min(...turns)).toBeLessThan(mostNow());

@@ -1,0 +1,161 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import { expect } from 'vitest';
+import { PlainClient } from '../../scripts/plainClient';
+import {
+  backend,
+  commit,
+  headers,
+  home,
+  MOST_TEXT,
+  makeFolder,
+  makeLongFolders,
+  me,
+  nobodyWaitsWhile,
+  numbers,
+  root,
+  signUp,
+  write,
+} from '../testing/heavyRequests';
+
+/** Resolves once all has come. */
+async function listenTo(parent: string | null, collectionId: string, more = {}, own = headers): Promise<() => void> {
+  const database = 'projects/norim-local/databases/(default)';
+  const from = [{ collectionId, allDescendants: !parent }];
+  const query = { parent: parent ? `${root}/${parent}` : root, structuredQuery: { from, ...more } };
+  const body = new URLSearchParams({
+    count: '1',
+    ofs: '0',
+    headers: `Authorization: ${own.authorization}`,
+    req0___data__: JSON.stringify({ database, addTarget: { targetId: 2, query } }),
+  });
+  const address = `${backend.url}/google.firestore.v1.Firestore/Listen/channel?VER=8`;
+  const opened = await (await fetch(`${address}&RID=1`, { method: 'POST', body })).text();
+  const id = /"c","([^"]+)"/.exec(opened)?.[1];
+  const line = new AbortController();
+  const { signal } = line;
+  for (let heard = 0, text = ''; !text.includes('"CURRENT"'); ) {
+    const answer = await fetch(`${address}&SID=${id}&RID=rpc&TYPE=xmlhttp&AID=${heard}`, { signal });
+    const reader = answer.body?.pipeThrough(new TextDecoderStream()).getReader();
+    for (text = ''; !text.includes('"CURRENT"'); ) {
+      const { done, value = '' } = (await reader?.read()) ?? { done: true };
+      if (done) break;
+      text += value;
+    }
+    for (const [, number] of text.matchAll(/\[(\d+),\[/g)) heard = Math.max(heard, Number(number));
+  }
+  return () => {
+    line.abort();
+    void fetch(`${address}&SID=${id}&TYPE=terminate`);
+  };
+}
+
+/** What they may read is decided anew. */
+async function changeMember(): Promise<number> {
+  await makeFolder('followed');
+  const member = `goals/followed/users/${me()}`;
+  await commit([write('goals/followed', { userId: me(), title: 'Followed', access_level: 'PUBLIC' })]);
+  await commit([{ delete: `${root}/${member}` }]);
+  expect(await commit([write(member, { status: 'ACCEPTED' })])).toBe(200);
+  for (const n of numbers(12)) {
+    const item = { goalId: 'followed', userId: me(), isCompleted: false, unknown: MOST_TEXT };
+    await commit([write(`goals/followed/task/${n}`, item)]);
+  }
+  const ends = await Promise.all(numbers(2).map(() => listenTo('goals/followed', 'task')));
+  const status = await commit([write(member, { status: 'OWNER' })]);
+  await pause(500);
+  for (const end of ends) end();
+  return status;
+}
+
+/** Each search takes a moment alone. */
+async function listenToThousands(): Promise<number> {
+  const eve = await signUp(`eve${Date.now()}@norim.test`, 'secret1');
+  const client = new PlainClient(backend.url, eve.localId, eve.idToken);
+  for (let first = 0; first < 4500; first += 500)
+    await client.write(numbers(500, first).map((n) => ({ id: `${n}`, number: n })));
+  await Promise.all(numbers(8).map(() => client.listen(600, () => {})));
+  return 200;
+}
+
+/** In thousands of ways, in which each change of each document is looked at. */
+async function changeWhatTheyFollow(): Promise<number> {
+  const eve = await signUp(`eve${Date.now()}@norim.test`, 'secret1');
+  const client = new PlainClient(backend.url, eve.localId, eve.idToken);
+  await Promise.all(numbers(12).map(() => client.listen(1200, () => {})));
+  await client.write(numbers(500).map((n) => ({ id: `${n}`, number: n })));
+  return 200;
+}
+
+/** To see whether it belongs to what they follow, all of a long list is gone through each time. */
+async function storeLongListTheyFollow(): Promise<number> {
+  const eve = await signUp(`eve${Date.now()}@norim.test`, 'secret1');
+  const client = new PlainClient(backend.url, eve.localId, eve.idToken);
+  await client.listen(
+    1000,
+    () => {},
+    (i) => ['list', 'array-contains', -i - 1],
+  );
+  await client.write([{ id: 'long', number: 1, added: numbers(40_000) }]);
+  return 200;
+}
+
+/** All are told at the same moment. */
+async function changeWhatPagesFollow(): Promise<number> {
+  const ends = await Promise.all(numbers(50).map(() => listenTo(`users/${me()}`, 'changes')));
+  const status = await commit([write(`users/${me()}/changes/long`, { unknown: MOST_TEXT })]);
+  await pause(1000);
+  for (const end of ends) end();
+  await commit([{ delete: `${home}/changes/long` }]);
+  return status;
+}
+
+/** Nobody may ask for as much at once as what they follow can become. */
+async function followWhatGrows(): Promise<number> {
+  const goalId = crypto.randomUUID();
+  await makeFolder(goalId);
+  const { idToken } = await signUp(`${crypto.randomUUID()}@norim.test`, 'secret1');
+  const guest = { authorization: `Bearer ${idToken}` };
+  const open = (access_level: string) =>
+    commit([write(`goals/${goalId}`, { userId: me(), title: 'Growing', access_level })]);
+  expect(await open('PUBLIC')).toBe(200);
+  const change = (n: number, more: object) => write(`goals/${goalId}/task/${n}`, { userId: me(), goalId, n, ...more });
+  expect(await commit(numbers(60).map((n) => change(n, {})))).toBe(200);
+  const orderBy = [{ field: { fieldPath: 'n' }, direction: 'ASCENDING' }];
+  const value = { stringValue: goalId };
+  const where = { fieldFilter: { field: { fieldPath: 'goalId' }, op: 'EQUAL', value } };
+  const ends = [
+    await listenTo(`goals/${goalId}`, 'task', { orderBy, limit: 500 }),
+    await listenTo(null, 'task', { where }, guest),
+  ];
+  const map = { list: numbers(18_000).map(() => ({})) };
+  for (const n of numbers(60)) expect(await commit([change(n, { map })])).toBe(200);
+  expect(await commit([change(61, {})])).toBe(200);
+  const status = await open('PRIVATE');
+  await pause(1000);
+  for (const end of ends) end();
+  for (const n of numbers(62)) await commit([{ delete: `${root}/goals/${goalId}/task/${n}` }]);
+  return status;
+}
+
+/** While they are searched for the first time, which takes a while. */
+async function changeInLongFolders(): Promise<number> {
+  const ids = await makeLongFolders();
+  const change = (goalId: string, text: string) =>
+    commit([write(`goals/${goalId}/task/t`, { userId: me(), goalId, text })]);
+  for (const id of ids) expect(await change(id, 'Sow')).toBe(200);
+  const listening = listenTo(null, 'task');
+  const replies = await Promise.all(ids.map((id) => change(id, 'Reap')));
+  const end = await listening;
+  end();
+  return Math.max(...replies);
+}
+
+nobodyWaitsWhile([
+  ['gets another role in a folder whose longest records many pages listen to', 200, changeMember],
+  ['listens to thousands of searches', 200, listenToThousands],
+  ['changes hundreds of records at once that they follow in thousands of ways', 200, changeWhatTheyFollow],
+  ['stores a long list where they follow a thousand searches for its entries', 200, storeLongListTheyFollow],
+  ['changes one of the longest records that dozens of pages follow', 200, changeWhatPagesFollow],
+  ['follows records that become the longest, and are closed to them', 200, followWhatGrows],
+  ['follows what changes in a hundred folders with long records', 200, changeInLongFolders],
+]);
