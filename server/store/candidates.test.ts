@@ -59,3 +59,24 @@ test('whoever asks for the latest lets others in while a thousand of the longest
   // Of those that aren't found only a few are looked at.
   expect([...(atOnce(inOrder(query, index, () => [], [])) ?? [])]).toHaveLength(10);
 });
+
+test('a long list of numbers is read once, and not for each of them', () => {
+  const numbers = Array.from({ length: 50 }, (_, n) => n);
+  const path = 'help/odd';
+  const index = {
+    has: () => true,
+    others: () => [[path]],
+    numbers: () => [numbers.map((key) => ({ key, path }))],
+  } as unknown as FieldIndex;
+  const read: string[] = [];
+  function* documentsAt(paths: string[]): Iterable<StoredDocument> {
+    for (const each of paths) {
+      read.push(each);
+      yield new StoredDocument(each, JSON.stringify(toFields({ dateCreated: numbers })), 1, 1, null);
+    }
+  }
+  const orderBy = [{ field: ['dateCreated'], isDescending: true }];
+  const query = compileQuery({ parent: '', collection: 'help', orderBy, limit: 8 });
+  expect([...(atOnce(inOrder(query, index, documentsAt)) ?? [])]).toHaveLength(1);
+  expect(read).toEqual([path]);
+});

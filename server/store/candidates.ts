@@ -109,15 +109,16 @@ export function* inOrder(
   const isAsIndexed = query.orderBy.length === 2 && second?.isDescending === isDescending;
   if (query.isGroup || !isAsIndexed || !isIndexed(query, field, index)) return null;
   const [place, name] = [placeOf(query), field[0] as string];
-  const [others = []] = index.others(place, name);
+  const [found = []] = index.others(place, name);
   // With so many that are no numbers, a field gives no order.
-  if (others.length === FIRST_PAGE) return null;
+  if (found.length === FIRST_PAGE) return null;
+  const others = new Set(found);
   const keyIn = (document: StoredDocument) => keyOf(valueAt(document.fields, field));
   const [lowest, highest] = boundsOf(query);
   const [from, to] = isDescending ? [highest, lowest] : [lowest, highest];
   const rest: StoredDocument[] = [];
   let letters = 0;
-  for (const document of documentsAt([...new Set(others)])) {
+  for (const document of documentsAt([...others])) {
     if (typeof keyIn(document) !== 'number' && query.hasOrder(document)) {
       rest.push(document);
       letters += document.letters;
@@ -139,8 +140,10 @@ export function* inOrder(
 
   function* withNumbers(): Iterable<StoredDocument> {
     // To look up a thousand of the longest names takes a tenth of a second.
-    for (const page of index.numbers(place, name, from, to))
-      for (const found of chunkArrayIntoSmallerChunks(page, FIRST_PAGE)) {
+    for (const page of index.numbers(place, name, from, to)) {
+      // A list stands there with each of its numbers, too.
+      const single = page.filter(({ path }) => !others.has(path));
+      for (const found of chunkArrayIntoSmallerChunks(single, FIRST_PAGE)) {
         const all = found.map(({ path }) => path);
         const paths = known
           ? all.filter((path) => known.has(path))
@@ -153,11 +156,12 @@ export function* inOrder(
           // Among hundreds of thousands that aren't found others come in between now and then, but nobody reads them.
           else if (path === all.at(-1)) yield new StoredDocument(path, '', 0, 0, null, { [name]: toValue(key) });
           if (next?.path !== path) continue;
-          // Else the number stands in a list.
+          // Else it has been changed since.
           if (keyIn(next) === key) yield next;
           next = undefined;
         }
       }
+    }
   }
 
   return (function* () {
