@@ -4,7 +4,7 @@ import { LocalStore } from '../LocalStore';
 import type { BundleRecord, RecordChange } from '../records';
 import type { OnGone, OnStored, OnSyncing, QueuedChange, WaitingJob } from '../rules/offlineJobs';
 import { unsentChanges } from '../unsentChanges';
-import { REFUSED_CHANGES, refusedChanges } from './refusedChanges';
+import { refusedChanges } from './refusedChanges';
 
 /** The person waits for their day. */
 const SENDING_MAY_TAKE_MS = 3000;
@@ -30,7 +30,7 @@ export class OfflineJobExecutor {
     await refusedChanges.forgetPerson(uid);
   }
   static clearDevice = (...kept: string[]): Promise<void> =>
-    LocalStore.clear(REFUSED_CHANGES, ...unsentChanges.keys(), ...kept);
+    LocalStore.clear(...refusedChanges.keys(), ...unsentChanges.keys(), ...kept);
   /** False: some are still on their way. */
   static syncOfflineItems = async (_?: OnSyncing, __?: OnStored, ___?: OnGone): Promise<boolean> =>
     !!(await inTime(unsentChanges.send(), SENDING_MAY_TAKE_MS));
