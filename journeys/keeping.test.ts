@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import type { TestBackend } from './backend';
-import { box, button } from './controls';
+import { box, button, confirm } from './controls';
 import { ownFolder, writeAs } from './documents';
 import { openHome } from './newcomers';
 import { openSettings, openTasks, type Person, signIn, signOut } from './people';
@@ -199,11 +199,19 @@ test('the back button takes no half-written post along', async () => {
 });
 
 test('what somebody was writing when their phone ended the app is still there', async () => {
-  const { page, close } = await openHome('preview', '/', { before: withFolder });
+  const subTasks = [{ id: 'off', text: 'Take them off', isCompleted: false }];
+  const { page, close } = await openHome('preview', '/', {
+    before: (backend, maya) =>
+      writeAs(backend, maya, (userId) => ({
+        ...ownFolder('home', userId),
+        'goals/home/task/oil': { text: 'Oil the hinges', goalId: 'home', userId, isCompleted: false, subTasks },
+      })),
+  });
   onTestFinished(close);
   await openTasks(page);
   await button(page, 'Add').click();
   await page.getByRole('dialog').getByRole('textbox', { name: 'Title' }).fill('Paint the door');
+  await page.getByPlaceholder('Tap to add a subtask').fill('Buy paint');
   const question = page.getByRole('dialog', { name: 'Changes were not saved' });
   // A glance at another app.
   await hide(page, true);
@@ -211,15 +219,19 @@ test('what somebody was writing when their phone ended the app is still there', 
   expect(await question.count()).toBe(0);
   await hide(page, true);
   await page.reload();
-  await question.getByText('Paint the door').waitFor();
+  for (const text of ['Paint the door', 'Buy paint']) await question.getByText(text).waitFor();
   await question.getByRole('button', { name: 'Keep it in this folder' }).click();
   await question.waitFor({ state: 'detached' });
   await openTasks(page);
   await box(page, 'Paint the door').waitFor();
 
-  // Its words are stored: kept once more they would be there twice.
-  await button(page, /^Paint the door/).click();
+  // Its words are stored, and what was deleted is gone: kept once more they would be there twice.
+  await button(page, /^Oil the hinges/).click();
   await button(page, 'Edit').click();
+  await button(page, 'More: Take them off').click();
+  await page.getByText('Delete', { exact: true }).last().click();
+  await confirm(page, 'Delete');
+  await box(page, 'Take them off').waitFor({ state: 'detached' });
   await page.getByRole('switch', { name: 'Repeats' }).click();
   await hide(page, true);
   await page.reload();

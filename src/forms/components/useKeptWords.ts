@@ -12,7 +12,7 @@ interface Words {
   kind: 'task' | 'note';
   item: object;
   /** As it is stored: whoever has changed no words of it is only told. */
-  opened?: object | null;
+  opened?: object;
 }
 
 export const asNote = (text: string): Words | null => (text.trim() ? { kind: 'note', item: { text } } : null);

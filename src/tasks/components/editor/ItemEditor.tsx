@@ -86,11 +86,8 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
       return words;
     },
   }));
-  useKeptWords(() =>
-    editor.hasUnsavedWords()
-      ? { kind, item: editor.written(), opened: item }
-      : asNote(comment.current.trim() || newSubTask.current?.text() || ''),
-  );
+  useKeptWords(() => (editor.hasUnsavedWords() ? { kind, ...editor.written() } : null));
+  useKeptWords(() => asNote([comment.current, newSubTask.current?.text()].filter(Boolean).join('\n')));
   // biome-ignore lint/correctness/useExhaustiveDependencies: only when it opens; later the touched field has the focus
   useEffect(() => {
     if (isReadOnly) return;

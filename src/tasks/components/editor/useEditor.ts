@@ -212,7 +212,10 @@ export function useEditor(props: ItemEditorProps) {
     change,
     waitFor: uploads.waitFor,
     hasUnsavedWords,
-    written: () => itemFrom(latest.current, { kind, now: Date.now(), folder, stored: item }),
+    written() {
+      const saving = { kind, now: Date.now(), folder, stored: item };
+      return { item: itemFrom(latest.current, saving), opened: itemFrom(kept.current, saving) };
+    },
     /** The words may just have become a note's. */
     takeTitle: (title: string) => change({ text: withTitle(latest.current, title) }),
     folder,
