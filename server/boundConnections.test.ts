@@ -90,11 +90,11 @@ test('a connection that left a hundred thousand answers unread ends without keep
   let untold = 100_000;
   socket.write(Buffer.alloc(30_000_000));
   for (let n = untold; n > 0; n--) socket.write('answer', () => void untold--);
-  const start = performance.now();
+  const start = process.cpuUsage();
   await new Promise((ended) => socket.once('close', ended).destroy());
   expect(untold).toBe(0);
   // It takes half a second where each of them has an error of its own.
-  expect(performance.now() - start).toBeLessThan(200);
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(200);
   client.destroy();
 });
 

@@ -103,7 +103,7 @@ test('a company that opens its pages keeps nobody there waiting for all of them 
     opened += 1;
   });
   for (const { socket } of renewals) socket.write('{}');
-  await expect.poll(() => renewals.every(({ isAnswered }) => isAnswered()), { interval: 5, timeout: 9000 }).toBe(true);
+  await expect.poll(() => renewals.every(({ isAnswered }) => isAnswered()), { interval: 5 }).toBe(true);
   expect(opened).toBeLessThan(pages.length);
   await Promise.all(pages);
   for (const { socket } of renewals) socket.destroy();

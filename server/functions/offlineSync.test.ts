@@ -48,7 +48,7 @@ test('whose phone keeps all others waiting with one of several changes has to re
     job('task', { id: 'old', text: 'Renamed' }, 'isUpdate'),
   ];
   void sync(changes).catch(() => {});
-  await expect.poll(() => restOf(askerIn('127.0.0.1', ann.uid)), { timeout: 30_000 }).toBeGreaterThan(0);
+  await expect.poll(() => restOf(askerIn('127.0.0.1', ann.uid))).toBeGreaterThan(0);
 });
 
 test('a day offline arrives exactly once, however often it is sent', async () => {
@@ -781,8 +781,8 @@ test('a comment stays although somebody has heard too much within an hour, and a
   expect(await planner.data.readTree(path)).toEqual(value);
   const told = ({ uid }: Person) => planner.data.find({ collection: `users/${uid}/notifications` });
   // Of one friend the newest stay in the list.
-  await expect.poll(() => told(ben), { timeout: 10_000 }).toHaveLength(50);
-  await expect.poll(() => told(cat), { timeout: 10_000 }).toHaveLength(1);
+  await expect.poll(() => told(ben)).toHaveLength(50);
+  await expect.poll(() => told(cat)).toHaveLength(1);
 });
 
 test('no change hides behind an allowed one of the same document, or behind an odd spelling of its place', async () => {

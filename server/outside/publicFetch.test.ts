@@ -35,7 +35,7 @@ test('names whose servers never answer keep no others from being looked for', as
   silent.on('message', (question) => asked.add(question.toString('latin1', 13, 18)));
   for (let i = 10; i < 60; i++) fetchPublicPage(`http://srv${i}.example/`).catch(() => {});
   // If some waited until others are given up, it would take minutes.
-  await expect.poll(() => asked.size, { timeout: 12_000 }).toBe(50);
+  await expect.poll(() => asked.size).toBe(50);
 });
 
 test('a name that leads into the own network is not followed', async () => {

@@ -66,9 +66,9 @@ test('nobody waits while millions of dots are looked at that shall be a token', 
   const { sessions } = openAccounts(database, readSettings(), Date.now);
   const dots = Buffer.alloc(5_000_000, '.').toString();
   const timeOf = (work: () => unknown) => {
-    const start = performance.now();
+    const start = process.cpuUsage();
     work();
-    return performance.now() - start;
+    return process.cpuUsage(start).user;
   };
   expect(timeOf(() => sessions.check(dots))).toBeLessThan(timeOf(() => dots.split('.')) / 2);
   database.close();

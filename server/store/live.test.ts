@@ -211,10 +211,10 @@ test('who listens in hundreds of ways where there is little yet counts with all 
   }
   const before = await inMemory();
   for (const n of times(1000, Number)) documents.commit([{ kind: 'set', path: `grown/${n}`, fields: {} }]);
-  await expect.poll(() => reader.isBehind, { timeout: 20_000 }).toBe(false);
+  await expect.poll(() => reader.isBehind).toBe(false);
   expect((await inMemory()) - before).toBeLessThan(3 * reader.letters);
   for (const n of times(1000, Number)) documents.commit([{ kind: 'delete', path: `grown/${n}` }]);
-  await expect.poll(() => reader.letters, { timeout: 20_000 }).toBe(0);
+  await expect.poll(() => reader.letters).toBe(0);
   reader.close();
 });
 

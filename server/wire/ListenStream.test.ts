@@ -113,7 +113,7 @@ test('who follows thousands hears some at a time that a small change shows or hi
   for (const isOpen of [false, true]) {
     told = [];
     open(isOpen);
-    await expect.poll(() => told.reduce((sum, count) => sum + count, 0), { timeout: 20_000 }).toBe(3500);
+    await expect.poll(() => told.reduce((sum, count) => sum + count, 0)).toBe(3500);
     expect(Math.max(...told)).toBeLessThanOrEqual(1000);
   }
   reader.close();
@@ -133,7 +133,7 @@ test('nobody waits while something changes among thousands of which somebody fol
   const start = process.cpuUsage();
   documents.commit([{ kind: 'set', path: 'ordered/0', fields: toFields({ n: -1 }) }]);
   expect(process.cpuUsage(start).user / 1000).toBeLessThan(50);
-  await expect.poll(() => heard, { timeout: 20_000 }).toEqual(['0']);
+  await expect.poll(() => heard).toEqual(['0']);
   reader.close();
 });
 
@@ -200,7 +200,7 @@ test('long records that change without end come as often as a client can take th
   for (let n = 60; n < 70; n++) write(n);
   expect(sent).toEqual([]);
   line.isFull = false;
-  await expect.poll(() => [...states('long'), ...states('short')], { timeout: 20_000 }).toEqual(['69!', '69!']);
+  await expect.poll(() => [...states('long'), ...states('short')]).toEqual(['69!', '69!']);
   expect(sent.at(-1)).toContain('resumeToken');
   stream.end();
 }, 30_000);

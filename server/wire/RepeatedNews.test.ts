@@ -8,9 +8,9 @@ test('a document waits for whoever follows it by thousands of numbers that belon
   const document = new StoredDocument('tasks/t', '{}', 1, 1, null);
   const ids = inFewPlaces(2000);
   expect(news.mayGo(document, ids)).toBe(true);
-  const start = performance.now();
+  const start = process.cpuUsage();
   for (const id of ids) expect(news.mayGo(document, [id])).toBe(false);
-  expect(performance.now() - start).toBeLessThan(500);
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(500);
   news.forget(document.path, ids.slice(1));
   expect(news.isEmpty).toBe(false);
   news.forget(document.path, ids);

@@ -76,7 +76,7 @@ test('an account lives on over reloads and restarts', async () => {
 
   expect(server.backend.callerOf(token)).toEqual({ uid: user?.uid, email: 'ann@example.test', isVerified: false });
   // The client may first have to notice that its old connection is gone.
-  await vi.waitFor(() => user?.reload(), { timeout: 20_000 });
+  await vi.waitFor(() => user?.reload());
   expect(user?.displayName).toBe('Ann');
   time += 61 * MINUTE;
   expect(server.backend.callerOf(token)).toBeNull();
@@ -306,7 +306,7 @@ test('who changes their password without end keeps nobody else from signing in',
     const address = `${server.url}/identitytoolkit.googleapis.com/v1/accounts:update`;
     answers.push((await fetch(address, { method: 'POST', body })).status);
   });
-  await vi.waitFor(() => expect(answers).toContain(200), { timeout: 10_000 });
+  await vi.waitFor(() => expect(answers).toContain(200));
   await openClient().signInWithEmailAndPassword('ann@example.test', 'secret1');
   expect(answers.filter((status) => status === 200).length).toBeLessThan(10);
   await Promise.all(flood);
@@ -356,7 +356,7 @@ test('after a new password, pages that are open elsewhere hear nothing more', as
     return { heard, write: (id: string) => store.doc(`users/${user?.uid}/agenda/${id}`).set({ title: 'Lunch' }) };
   });
   const isHeard = (id: string, ...pages: (typeof own)[]) =>
-    vi.waitFor(() => expect(pages.every((page) => page?.heard.includes(id))).toBe(true), { timeout: 20_000 });
+    vi.waitFor(() => expect(pages.every((page) => page?.heard.includes(id))).toBe(true));
   await own?.write('before');
   await isHeard('before', own, theirs);
 

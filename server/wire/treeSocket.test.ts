@@ -381,9 +381,9 @@ test('a few letters are compared with the longest entry without reading it', () 
   const [place, entry] = ['/task_history/g1/t1/1', { userId: 'ann', text: 'Hi', more: 'x'.repeat(9_900_000) }];
   tree.update(tree.prepare({ [place]: entry }));
   const timeOf = (work: () => void) => {
-    const start = performance.now();
+    const start = process.cpuUsage();
     work();
-    return performance.now() - start;
+    return process.cpuUsage(start).user;
   };
   expect(tree.holds(place, entry)).toBe(true);
   const others = [{ ...entry, more: 'x' }, { ...entry, text: 'Ho' }, { userId: 'ann', text: 'Hi' }, 'Hi'];

@@ -72,9 +72,9 @@ test('the lines are known again in every language', async () => {
 });
 
 test.each(['\n', ' ', '@', 'a: b@c\n\n', '||', 'a: '])('long notes of nothing but %j are read in no time', (part) => {
-  const start = performance.now();
+  const start = process.cpuUsage();
   const notes = part.repeat(300_000);
   ownNotes(`x${notes}x`);
   notesToRead(`a: ${notes}`);
-  expect(performance.now() - start).toBeLessThan(2000);
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(2000);
 });

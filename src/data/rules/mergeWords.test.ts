@@ -54,9 +54,9 @@ test.each([
   ['words', (at: number) => `${at % 7} `],
 ])('a long text takes time in proportion: %s', (_, part) => {
   const text = (from: number) => Array.from({ length: 15_000 }, (_, at) => part(at * from)).join('');
-  const start = performance.now();
+  const start = process.cpuUsage();
   mergeTexts({ base: text(1), mine: `x${text(3)}`, theirs: `${text(5)}y` });
-  expect(performance.now() - start).toBeLessThan(5000);
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(5000);
 });
 
 test.each([

@@ -37,6 +37,6 @@ test('labels that the backend refuses are taken back on the screen, and kept for
   const refused = [[label, endless], [endless]].map((list) => GoalModel.saveFolder(folder, { labelsArray: list }));
   expect(labels()?.map(({ id }) => id)).toEqual(['1', '2']);
   expect(await Promise.all(refused)).toEqual([false, false]);
-  await expect.poll(labels, { timeout: 10_000 }).toEqual([label]);
+  await expect.poll(labels).toEqual([label]);
   expect(refusedChanges.get().at(-1)).toMatchObject({ name: 'Boat', reason: 'invalid' });
 });

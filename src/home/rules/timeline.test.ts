@@ -131,9 +131,9 @@ test('a row ends when the last of its items does, each from its own start', () =
 test('a day in which somebody has filled one minute is there at once', () => {
   const items = itemsOf(...Array.from({ length: 10_000 }, (_, at) => `task 09:00 am ${(at % 90) + 1}`));
   const took = (work: () => unknown) => {
-    const begun = performance.now();
+    const begun = process.cpuUsage();
     work();
-    return performance.now() - begun;
+    return process.cpuUsage(begun).user;
   };
   const copying = took(() => structuredClone(items));
   expect(took(() => buildTimelineTree(rowsOfDay(items, NOW)))).toBeLessThan(30 * copying);

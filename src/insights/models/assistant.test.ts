@@ -33,8 +33,8 @@ test.each([
   // The app may end at any moment: all of it is on its way.
   expect(store.get().tasks.filter(({ goalId }) => goalId === folder.id)).toHaveLength(tasks);
   expect(folder).toMatchObject({ title, description: expect.stringMatching(/^\S.{40,}\.$/) });
-  await expect.poll(async () => (await inFolder(folder, 'task')).length, { timeout: 10_000 }).toBe(tasks);
-  await expect.poll(async () => (await inFolder(folder, 'routine')).length, { timeout: 10_000 }).toBe(habits);
+  await expect.poll(async () => (await inFolder(folder, 'task')).length).toBe(tasks);
+  await expect.poll(async () => (await inFolder(folder, 'routine')).length).toBe(habits);
   for (const task of await inFolder(folder, 'task'))
     expect(task).toMatchObject({ dueDate: dayText(today), hasDueDate: true, usersArray: [store.userId] });
 });
@@ -42,7 +42,7 @@ test.each([
 test('"Make me a project plan" ends in a board with its cards in their columns', async () => {
   const folder = await ask('Make me a project plan');
   expect(folder.columns?.map(({ title }) => title)).toEqual(['Ideas', 'To do', 'In progress', 'Review', 'Done']);
-  await expect.poll(async () => (await inFolder(folder, 'task')).length, { timeout: 10_000 }).toBe(11);
+  await expect.poll(async () => (await inFolder(folder, 'task')).length).toBe(11);
   const cards = (await inFolder(folder, 'task')) as TaskRecord[];
   const ideas = cards.filter(({ columnId }) => columnId === 1).sort((a, b) => Number(a.position) - Number(b.position));
   expect(ideas.map(({ text }) => text)).toEqual([

@@ -83,7 +83,7 @@ test('who changes a task does not work for hours because somebody has made hundr
   for (let n = 0; n < 80; n++) batch.set(firestore().collection(`goals/${folder.id}/automations`).doc(), fields);
   await batch.commit();
   await save(folder, { text: 'Paint', columnId: 1 });
-  await expect.poll(async () => (await tasksOf(folder)).length, { timeout: 10_000 }).toBe(31);
+  await expect.poll(async () => (await tasksOf(folder)).length).toBe(31);
   await pause(300);
   expect(await tasksOf(folder)).toHaveLength(31);
 });

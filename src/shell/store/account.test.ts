@@ -42,8 +42,7 @@ function open(): void {
   running = startClientStore(onSignedOut);
 }
 const close = () => running.stop();
-const loaded = () =>
-  expect.poll(() => store.get().isDataReady && !store.get().isLoading, { timeout: 15_000 }).toBe(true);
+const loaded = () => expect.poll(() => store.get().isDataReady && !store.get().isLoading).toBe(true);
 
 beforeEach(open);
 afterEach(async () => {

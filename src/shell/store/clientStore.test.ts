@@ -69,7 +69,7 @@ async function start(): Promise<RunningStore> {
   await started.savedUser;
   return started;
 }
-const until = async (isSo: () => unknown) => expect.poll(async () => !!(await isSo()), { timeout: 15_000 }).toBe(true);
+const until = async (isSo: () => unknown) => expect.poll(async () => !!(await isSo())).toBe(true);
 const texts = () =>
   store
     .get()

@@ -49,7 +49,7 @@ afterAll(async () => {
   await backend.stop();
 });
 
-const until = (isSo: () => unknown) => expect.poll(async () => !!(await isSo()), { timeout: 20_000 }).toBe(true);
+const until = (isSo: () => unknown) => expect.poll(async () => !!(await isSo())).toBe(true);
 
 test('a phone that ends at any moment between a tap and its confirmation loses nothing and doubles nothing', async () => {
   const account = await app.models.UserModel.performSignup('ann@norim.test', 'secret-1', 'Ann');

@@ -11,7 +11,7 @@ import type { Conversation } from './conversation';
 import { MessageModel } from './MessageModel';
 import type { Talk } from './messageTalk';
 
-const eventually = (check: () => unknown) => vi.waitFor(check, { timeout: 20_000 });
+const eventually = (check: () => unknown) => vi.waitFor(check);
 
 let backend: TestBackend;
 let client: ReturnType<typeof startClientStore>;
