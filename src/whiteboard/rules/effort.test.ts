@@ -45,6 +45,11 @@ test.each<[string, Partial<WhiteboardNode>]>([
   for (const box of [...painted.slice(0, 1), ...painted.slice(-5)]) expect(Object.keys(box)).not.toContain('text');
 });
 
+test('dashes of less than nothing make no room for a million others', () => {
+  const things = [note(0, { width: 1e6, dash: [0.01, 0.01] }), note(1, { dash: [-1e-6] })];
+  expect(Object.keys(paintable(things, 1)[0] ?? {})).not.toContain('text');
+});
+
 test('of notes whose script changes at each letter so many are painted as nobody waits for', () => {
   const painted = paintable(list(500, { text: 'अಅ'.repeat(50) }), 1);
   expect(painted.filter((thing) => 'text' in thing).length).toBeLessThan(20);

@@ -32,10 +32,10 @@ function lengthOf(node: WhiteboardNode): number {
   return length;
 }
 
-/** Each dash is a line of its own. */
+/** Each dash is a line of its own. Below zero a canvas draws none, and they would make room for what takes too long. */
 function dashesOf(length: number, dash: readonly number[] | undefined): number {
-  const period = dash?.reduce((sum, each) => sum + each, 0);
-  return period ? length / period : 0;
+  const period = dash?.reduce((sum, each) => sum + each, 0) ?? 0;
+  return period > 0 ? length / period : 0;
 }
 
 /** A shadow goes by the shape's size with what is around it, up to where it isn't kept as a picture any more. */
