@@ -8,6 +8,7 @@ const note = (id: string, x: number, y: number, more: Partial<WhiteboardNode> = 
 const arrow = (from: string, to: string, more: Partial<WhiteboardConnection> = {}) =>
   ({ id: `${from}>${to}`, from: { id: from }, to: { id: to }, ...more }) as WhiteboardConnection;
 
+const MANY_WORDS = 'Words that run out of their note '.repeat(9);
 const PART = { x: 0, y: 0, width: 200, height: 200 };
 
 function shownIn(drawing: Partial<Drawing> & Pick<Drawing, 'map'>) {
@@ -21,7 +22,9 @@ test('a part of the board shows all that paints there, wherever it lies', () => 
     note('far right', 2000, 0),
     note('far below', 0, 3000),
     note('beside, with a shadow', -110, 0),
-    note('above, with many words', 0, -600, { text: 'Words that run out of their note '.repeat(9) }),
+    note('above, with many words', 0, -600, { text: MANY_WORDS }),
+    note('beside, with many words', 300, 0, { text: MANY_WORDS }),
+    note('beside, turned, with many words', 700, 0, { text: MANY_WORDS, rotation: 90 }),
     note('here', 10, 10),
   ];
   const connections = [
@@ -33,6 +36,7 @@ test('a part of the board shows all that paints there, wherever it lies', () => 
   expect(shownIn({ map: mapOf({ nodes, connections }) }).map(({ id }) => id)).toEqual([
     'beside, with a shadow',
     'above, with many words',
+    'beside, turned, with many words',
     'here',
     'far left>far right',
     'far left>far below',

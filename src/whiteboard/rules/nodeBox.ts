@@ -32,13 +32,17 @@ const AROUND = 50;
 export const linesAtMost = (text: string, { size, room }: { size: number; room: number }): number =>
   text.split('\n').length + (1.2 * size * text.length) / room;
 
-/** Around all that a node paints. Long words run out of it: how far is guessed, but never too little. */
+/** Around all that a node paints. Long texts run out of it above and below: how far is guessed, but never too little. */
 export const drawnBox = remembered((node) => {
-  const { text, textSize, isFrame, width, height } = node;
+  const { text, textSize, isFrame, width, height, rotation } = node;
   const size = textSize || 18;
   const room = Math.max(size, (width ?? 0) - 30);
   const lines = text && !isFrame ? linesAtMost(text, { size, room }) : 0;
-  return widened(nodeBox(node), AROUND + Math.max(0, 1.5 * size * lines - (height ?? 0)) / 2);
+  const beyond = Math.max(0, 1.5 * size * lines - (height ?? 0)) / 2;
+  const angle = ((rotation ?? 0) * Math.PI) / 180;
+  const [across, up] = [beyond * Math.abs(Math.sin(angle)), beyond * Math.abs(Math.cos(angle))];
+  const { x, y, width: wide, height: high } = widened(nodeBox(node), Math.max(AROUND, lines && size));
+  return { x: x - across, y: y - up, width: wide + 2 * across, height: high + 2 * up };
 });
 
 /** Around the node's own point, before it is turned. */
