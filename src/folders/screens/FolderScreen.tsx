@@ -167,13 +167,7 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
     >
       {isBusy && <LoadingView />}
       {hasHearts && <MakeItRain />}
-      {isWhiteboard ? (
-        <Kind page={page} />
-      ) : (
-        <WholePage>
-          <Kind page={page} />
-        </WholePage>
-      )}
+      {/* Before the page: from an answered question the focus goes on to its first button, not to the board's last shape. */}
       {isClosedBoard && !view.mayReopen && <FootCard text={Ntrans.getT(t.closed_by_owner)} />}
       {isClosedBoard && view.mayReopen && (
         <QuestionCard
@@ -185,6 +179,13 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
       )}
       {asksToJoin && (
         <QuestionCard text={Ntrans.getT(t.join_this_board)} isBusy={isBusy} onCancel={leave} onOk={join} />
+      )}
+      {isWhiteboard ? (
+        <Kind page={page} />
+      ) : (
+        <WholePage>
+          <Kind page={page} />
+        </WholePage>
       )}
       <FolderSheets
         page={page}
