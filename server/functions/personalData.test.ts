@@ -184,6 +184,21 @@ test('all data of a person comes at once, with the progress that the app itself 
   expect(widget).toMatchObject({ progress: 0.75, allMyRoutines: [{ id: 'walk' }] });
 });
 
+test('nobody who has stored something odd among what they ticked off loses sight of their day', async () => {
+  await planDay();
+  const odd = { toString: 1 };
+  const place = `completed_tasks/${ann.uid}/completed_tasks/04-14-2026`;
+  await planner.data.change(async (change) => {
+    change.setTree(`${place}/record`, odd);
+    change.setTree(`${place}/text`, JSON.stringify({ goalId: odd }));
+  });
+  const day = dayFields(ann.uid, 2, '04-14-2026');
+  expect((await ann.get('/all-user-data/', day)).currentUser.id).toBe(ann.uid);
+  expect((await ann.get('getWidgetDataV15', day)).allMyRoutines).toHaveLength(1);
+  const range = { start: new Date(now), end: new Date(now), goalIds: ['home'] };
+  expect(await ann.ask('getRoutinesCheckinHistoryForDatesV5', { ...day, ...range })).toHaveLength(1);
+});
+
 test.each([
   ['Europe/Berlin', 2],
   // There it was still Sunday, of the week before, when the habit was made.

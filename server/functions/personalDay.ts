@@ -59,7 +59,7 @@ export function progressByDay(data: Data, uid: string, items: DayItems, { today,
     const work = {
       routines: due,
       tasksDue: await tasksDueOn(day),
-      tasksTickedOff: tickedOff.filter((task) => !tickedOffIn || tickedOffIn.has(String(task?.goalId))).length,
+      tasksTickedOff: tickedOff.filter((task) => !tickedOffIn || tickedOffIn.has(task?.goalId ?? '')).length,
       checkinsOf: ({ id }: RoutineRecord) => totals.get(id) ?? 0,
     };
     return { ...progressOfDay(work, day, dayOf), totalTasks: work.tasksDue.length + work.tasksTickedOff };
@@ -73,13 +73,13 @@ export function checkinPath({ goalId, id }: Pick<RoutineRecord, 'goalId' | 'id'>
 const readCheckin = (data: Reads, habit: RoutineRecord, uid: string, day: Day) =>
   data.read(checkinPath(habit, uid, day)) as Promise<CheckinRecord | null>;
 
-/** Each as the JSON text of the task at that moment. */
+/** Each as the JSON text of the task at that moment, unless its person has stored something else. */
 async function readTickedOff(data: Data, uid: string, day: Day): Promise<(Partial<TaskRecord> | null)[]> {
   const texts = await data.readTree(`completed_tasks/${uid}/completed_tasks/${day}`);
   const tasks: (Partial<TaskRecord> | null)[] = [];
   for (const text of Object.values(texts ?? {})) {
     await letOthersIn(data.asker);
-    tasks.push(parsedOrNull(String(text)) as Partial<TaskRecord> | null);
+    tasks.push(typeof text === 'string' ? (parsedOrNull(text) as Partial<TaskRecord> | null) : null);
   }
   return tasks;
 }
