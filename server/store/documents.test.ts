@@ -323,13 +323,18 @@ test('a commit holds no more lists than others can wait for, and the next one is
   const list = (n: number) => Array.from({ length: 50 }, (_, at) => `${n} ${at}`);
   const folder = (n: number) =>
     set(`goals/listed${n}`, { userId: list(n), access_level: list(n), lastUpdated: list(n) });
-  const folders = Array.from({ length: 500 }, (_, n) => folder(n));
+  const folders = Array.from({ length: 50 }, (_, n) => folder(n));
   expect(() => documents.commit(folders)).toThrow('too many lists');
   // Each entry is stored with all of the document's name.
-  const named = Array.from({ length: 100 }, (_, n) => set(`goals/${'ก'.repeat(490)}${n}`, { userId: list(n) }));
+  const named = Array.from({ length: 10 }, (_, n) => set(`goals/${'ก'.repeat(490)}${n}`, { userId: list(n) }));
   expect(() => documents.commit(named)).toThrow('too many lists');
-  documents.commit(folders.slice(0, 150));
-  documents.commit(folders.slice(150, 300));
+  documents.commit(folders.slice(0, 15));
+  documents.commit(folders.slice(15, 30));
+  // One by itself can always be deleted.
+  const path = `goals/${'ก'.repeat(490)}/goals/${'ก'.repeat(490)}`;
+  for (const field of ['userId', 'access_level', 'lastUpdated'])
+    documents.commit([mergeOf(path, { [field]: list(0) })]);
+  documents.commit([{ kind: 'delete', path }]);
 });
 
 test('nobody fills a record bit by bit so that all who open its folder wait until it is read', () => {

@@ -92,8 +92,11 @@ export interface FieldIndex {
 
 /** Each entry of a list is a row here. Others would wait for those of the longest ones, so these are looked through. */
 const MOST_IN_LIST = 50;
-/** Rows for one commit. Everybody waits for it, and one may bring hundreds of documents with many such lists. */
-const MOST_CHANGED = 30_000;
+/**
+ * Rows for one commit. Everybody waits for it, and one may bring hundreds of documents with many such lists. Where there are
+ * millions, each row lies on another page of the disk.
+ */
+const MOST_CHANGED = 3000;
 /** Bytes of a document's path, which stands in each of its rows. With a longer one they count as several. */
 const USUAL_PATH = 100;
 export const LONG_LIST: Key = '\u{10fffe}';
@@ -225,7 +228,7 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
       });
   }
 
-  function countRows(more: number, path: string): void {
+  function countRows(more: number, path: string, isAlone: boolean): void {
     // Single values are no more than the documents.
     if (more <= 2) return;
     if (!changedRows)
@@ -233,7 +236,8 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
         changedRows = 0;
       });
     changedRows += more * Math.ceil(Buffer.byteLength(path) / USUAL_PATH);
-    if (changedRows > MOST_CHANGED) throw invalid('The commit holds too many lists');
+    // Nobody could delete a document that is too much by itself.
+    if (changedRows > MOST_CHANGED && !isAlone) throw invalid('The commit holds too many lists');
   }
 
   write(() => {
@@ -253,6 +257,7 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
     store(path, before, after) {
       const collection = path.slice(0, path.lastIndexOf('/'));
       const name = collection.slice(collection.lastIndexOf('/') + 1);
+      const isAlone = !changedRows;
       for (const scope of [name, `*/${name}`])
         for (const field of indexed.get(scope)?.keys() ?? []) {
           const place = scope === name ? collection : scope;
@@ -262,7 +267,7 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
           const gone = [...old].filter((key) => !next.has(key));
           // Earlier versions have stored long lists like short ones.
           const come = [...next].filter((key) => !old.has(key) || key === LONG_LIST);
-          countRows(gone.length + come.length, path);
+          countRows(gone.length + come.length, path, isAlone);
           for (const key of gone) deleteRow.run(place, field, key, path);
           for (const key of come) insertRow.run(place, field, key, path);
         }
