@@ -40,7 +40,10 @@ export async function foldersOf(data: Reads, uid: string, isCompleted = false): 
   const byId = new Map<string, OwnFolder>();
   for (const each of found) if (each && !byId.has(each.folder.id)) byId.set(each.folder.id, each);
   const own = [...byId.values()];
-  shareRoom(own.map(({ folder }) => folder));
+  shareRoom(
+    own.map(({ folder }) => folder),
+    uid,
+  );
   return own;
 }
 
@@ -163,22 +166,25 @@ export async function writtenBy(
 }
 
 /**
- * Letters of what others have put into a person's shared folders. Whoever was let into one may fill it, and its members'
- * apps begin with all of theirs: those must open nevertheless. Each folder has its part of the first, and the largest
- * share the other: a company's may hold ten thousand tasks. Of a folder's part no member takes all, or nobody would be
- * shown any more what all others have to do.
+ * Letters of what lies in a person's shared folders. Whoever was let into one may fill it, and its members' apps begin
+ * with all that concerns them there: those must open nevertheless, also with years of work in folders of their own. Each
+ * folder has its part of the first, and the largest share the other. Of a folder's part no member takes all, or nobody
+ * would be shown any more what all others have to do.
  */
-const [MOST_OF_EACH, MOST_OF_LARGE] = [10_000_000, 30_000_000];
+const [MOST_OF_EACH, MOST_OF_LARGE] = [10_000_000, 10_000_000];
+/** What they have written themself stays in sight. Whoever looks at a single folder has this for all that is in it. */
+const MOST_OF_OWN = 20_000_000;
 /** Of a usual task. Shorter ones take as long to go through, and somebody may have stored tens of thousands. */
 const USUAL = 1500;
 const rooms = new WeakMap<GoalRecord, readonly Room[]>();
 
 /** Folders are read anew for each request. */
-function shareRoom(folders: readonly GoalRecord[]): void {
+function shareRoom(folders: readonly GoalRecord[], writer?: string): void {
   const shared = folders.filter((folder) => !isPrivateTo(folder.userId ?? null, folder));
+  const forOwn = { letters: MOST_OF_OWN, least: USUAL, writer };
   const forLarge = { letters: MOST_OF_LARGE, least: USUAL };
   for (const folder of shared)
-    rooms.set(folder, [{ letters: MOST_OF_EACH / shared.length, least: USUAL, shares: new Map() }, forLarge]);
+    rooms.set(folder, [forOwn, { letters: MOST_OF_EACH / shared.length, least: USUAL, shares: new Map() }, forLarge]);
 }
 
 function roomsIn(folder: GoalRecord): readonly Room[] | undefined {
@@ -207,7 +213,6 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
       collection: `goals/${folder.id}/${collection}`,
       ...which,
       rooms: roomsIn(folder),
-      reader: uid,
     });
     // A long list may have waited for minutes, and its reader been put out meanwhile.
     if (documents.length && !(await isStillOpen(data, folder.id, uid))) return [];

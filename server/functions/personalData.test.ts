@@ -89,9 +89,9 @@ test("all of a company's tasks come, and the app opens however many folders othe
     const { tasks } = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));
     return tasks.filter(({ goalId }: { goalId: string }) => goalId === folder).length;
   };
-  // As ten thousand tasks take.
-  await fill('company', 15);
-  expect(await tasksIn('company')).toBe(15);
+  // As thousands of tasks take.
+  await fill('company', 8);
+  expect(await tasksIn('company')).toBe(8);
   for (const id of ['a', 'b', 'c', 'd', 'e', 'f']) await fill(id, 15);
   await planner.write({ ...folderOf('home', [ben.uid, ann.uid]), 'goals/home/task/late': task({}) });
   expect(await tasksIn('home')).toBe(1);
@@ -123,22 +123,27 @@ test('whatever one member has filled a folder with, all see there what others ha
     ['c', 80, 1],
   ] as const)
     for (let n = 0; n < count; n++) await write(ben, id + n, letters);
-  await write(ann, 'due', 0);
+  await write(await planner.signUp('cy'), 'due', 0);
   const { tasks } = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));
   expect(tasks.map(({ id }: { id: string }) => id)).toContain('due');
 });
 
-test('nobody loses sight of what they have written themself, whatever others have filled folders with', async () => {
+test.each([
+  ['home', 22],
+  ['private', 30],
+])('whatever others have filled folders with, one finds all of one’s own: %s', async (home, count) => {
   for (const id of ['open', 'home', ...'abcdefgh']) await planner.write(folderOf(id, [ben.uid, ann.uid]));
+  await planner.write(folderOf('private', [ann.uid]));
   for (let n = 0; n < 25; n++)
     await planner.write({ [`goals/open/task/t${n}`]: task({ details: 'x'.repeat(1_900_000) }) });
-  const note = { userId: ann.uid, text: 'x'.repeat(800_000) };
-  const write = async (change: Change) => {
-    for (const id of 'abcd') change.set(`goals/home/diary/${id}`, note);
-  };
-  await planner.data.change(write, { uid: ann.uid, demandSession() {} });
+  // As eight thousand notes take.
+  const note = { userId: ann.uid, text: 'x'.repeat(900_000) };
+  for (let n = 0; n < count; n++) {
+    const write = async (change: Change) => change.set(`goals/${home}/diary/${n}`, note);
+    await planner.data.change(write, { uid: ann.uid, demandSession() {} });
+  }
   const { notes } = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));
-  expect(notes).toHaveLength(4);
+  expect(notes).toHaveLength(count);
 });
 
 test('nobody has anything to do in a board that its owner has closed, but can read it', async () => {

@@ -61,8 +61,6 @@ export interface Find {
   isWanted?: (fieldOf: (field: string) => unknown) => boolean;
   /** What finds room in none of them is left out. Several searches may share them. */
   rooms?: readonly Room[];
-  /** What this person has written last needs no room. */
-  reader?: string | null;
   /**
    * What is kept of each, and all that is held in memory: people may have stored any number, as long as they like. With a
    * limit it is of any so many, and not of the first. Null: nothing.
@@ -75,6 +73,8 @@ export interface Room {
   letters: number;
   /** For how many each counts at least. */
   least?: number;
+  /** Only for what this person has written last. */
+  writer?: string;
   /** What each writer has of it, if nobody is to have more than twice what they leave to all others. */
   shares?: Map<string | null, number>;
 }

@@ -96,7 +96,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
           await search(picked.begin);
           return inSlices(picked.found(), held?.asker);
         }
-        const wanted = query.rooms ? fillingOnly(query, compiled) : compiled;
+        const wanted = query.rooms ? fillingOnly(query.rooms, compiled) : compiled;
         return inSlices(allFound(await search(wanted)), held?.asker);
       },
     };
@@ -218,7 +218,7 @@ export function compileFind({ collection, isGroup, where = [], isWanted, orderBy
 const MOST_OF_REST = 2;
 
 /** A search may begin anew, without what it has found before. */
-function fillingOnly({ rooms = [], reader }: Find, query: CompiledQuery): Searched {
+function fillingOnly(rooms: readonly Room[], query: CompiledQuery): Searched {
   const taken: [room: Room, writer: string | null, letters: number][] = [];
   const shareOf = ({ shares }: Room, writer: string | null) => shares?.get(writer) ?? 0;
   const take = (room: Room, writer: string | null, letters: number) => {
@@ -228,9 +228,9 @@ function fillingOnly({ rooms = [], reader }: Find, query: CompiledQuery): Search
   const matches = (document: StoredDocument) => {
     if (!query.matches(document)) return false;
     const { writer } = document;
-    if (writer && writer === reader) return true;
     const lettersIn = ({ least = 0 }: Room) => Math.max(document.letters, least);
     const hasRoom = (room: Room) => {
+      if (room.writer && room.writer !== writer) return false;
       const rest = room.letters - lettersIn(room);
       return rest >= 0 && (!room.shares || shareOf(room, writer) + lettersIn(room) <= MOST_OF_REST * rest);
     };
