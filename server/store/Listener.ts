@@ -352,9 +352,7 @@ export class Listener {
 
   private includes(document: StoredDocument): boolean {
     const { subject } = this;
-    if (typeof subject === 'string') return true;
-    const isBelow = !subject.isGroup || !subject.parent || document.path.startsWith(`${subject.parent}/`);
-    return isBelow && subject.matches(document);
+    return typeof subject === 'string' || subject.matches(document);
   }
 
   /**

@@ -228,7 +228,7 @@ export function openCollections(database: Database): Collections {
       if (!last) return;
       for (const { text } of documents) looked += 1 + (text.length * MANY) / MANY_LETTERS;
       [collection, id] = [collectionOf(last.path), last.id];
-      yield* documents.filter(({ path }) => isWithin(path, query));
+      yield* documents;
     }
   }
 
@@ -241,7 +241,6 @@ export function openCollections(database: Database): Collections {
     const place = placeOf(query);
     const inMemory = query.isGroup ? null : wholes.get(place);
     if (inMemory && inMemory.documents.size < FEW) return inWhole(inMemory, query);
-    const isWanted = (document: StoredDocument) => isWithin(document.path, query) && query.matches(document);
     const found = (paths: string[]) => {
       // The index no longer tells where they were.
       const changed = moment.changedPaths().filter((path) => isWithin(path, query));
@@ -252,7 +251,7 @@ export function openCollections(database: Database): Collections {
     const isLong = !!few && few.length > (query.limit ?? few.length) && (yield* areLong(few));
     if (few && !isLong) return found(few);
     const ordered = inMemory || query.limit === undefined ? null : yield* inOrder(query, index, documentsAt, few);
-    if (ordered) return { documents: moment.restore(ordered, query.compare, isWanted), isInOrder: true };
+    if (ordered) return { documents: moment.restore(ordered, query.compare, query.matches), isInOrder: true };
     if (few) return found(few);
     const whole = query.isGroup ? null : yield* wholes.read(place);
     if (whole) return inWhole(whole, query);
@@ -261,7 +260,7 @@ export function openCollections(database: Database): Collections {
     if (many) return found(many);
     const [first] = query.orderBy;
     const isInOrder = !query.isGroup && !!first && isName(first.field) && !first.isDescending;
-    return { documents: moment.restore(everyDocument(query, moment), compareAsStored, isWanted), isInOrder };
+    return { documents: moment.restore(everyDocument(query, moment), compareAsStored, query.matches), isInOrder };
   }
 
   return {

@@ -490,6 +490,14 @@ test('a long search ends as all was when it began, also while somebody changes l
   expect(step.value).toHaveLength(5000);
 });
 
+test('who searches below one folder lets others in while it passes what lies in thousands of others', () => {
+  documents.commit(Array.from({ length: 5000 }, (_, n) => set(`goals/g${n}/card/c`, {})));
+  const search = documents.search(compileQuery({ parent: 'goals/none', collection: 'card', isGroup: true }));
+  let steps = 0;
+  while (!search.next().done) steps++;
+  expect(steps).toBeGreaterThan(20);
+});
+
 test('who decides on hundreds of long records for the first time holds none of them', async () => {
   const map = { list: Array.from({ length: 18_000 }, () => ({})) };
   const paths = Array.from({ length: 100 }, (_, n) => `goals/long${n}`);

@@ -56,6 +56,7 @@ export function compileQuery(query: Query): CompiledQuery {
   const ordering = steps.filter(({ field }) => !isName(field));
   const hasOrder: Check = (document) => ordering.every(({ beginningIn }) => !!beginningIn(document));
   const checks: Check[] = [];
+  if (query.isGroup && query.parent) checks.push(({ path }) => path.startsWith(`${query.parent}/`));
   if (query.filter) checks.push(compileFilter(query.filter));
   checks.push(hasOrder);
   const { start, end } = query;
