@@ -10,7 +10,7 @@ import type { StoredDocument } from './StoredDocument';
 /** Pages of a folder read these as a whole. Talks are read bit by bit, and a person's changes take each other's place. */
 const READ_WHOLE = /^goals\/[^/]+\/(?!messages\/|changes\/)[^/]+(?=\/[^/]+$)/;
 
-/** Bytes of one collection. Ten thousand tasks have less than half of it, and any page still shows it. */
+/** Bytes of one collection. Ten thousand tasks have three fifths of it, and any page still shows it. */
 const MOST = 50_000_000;
 /** The rules of a project: each change of a task reads them all, and apps let people make five. */
 const MOST_OF_RULES = 5_000_000;
