@@ -120,7 +120,7 @@ export async function withFolders<T extends { goalId: string }>(
 }
 
 /** What they have to do with, are reminded of or have done. A large team has tens of thousands of others. */
-export function tasksOf(
+function tasksOf(
   data: Reads,
   uid: string,
   folders: readonly GoalRecord[],
@@ -132,6 +132,12 @@ export function tasksOf(
     return concerns(task, uid) || task.updateByUserId === uid || !!task.alertedUsers?.includes(uid);
   };
   return itemsIn(data, uid, folders, 'task', { where, isWanted });
+}
+
+/** Of a team with many people on each card these are thousands a year, and nothing else comes with them. */
+export function finishedTasksOf(data: Reads, uid: string, folders: readonly GoalRecord[]): Promise<TaskRecord[]> {
+  shareRoom(folders, uid, 2 * MOST_OF_LARGE);
+  return tasksOf(data, uid, folders, [['isCompleted', '==', true]]);
 }
 
 /** Repeating tasks stay open whatever they say: they are done for one person and day. */
@@ -179,10 +185,10 @@ const USUAL = 1500;
 const rooms = new WeakMap<GoalRecord, readonly Room[]>();
 
 /** Folders are read anew for each request. */
-function shareRoom(folders: readonly GoalRecord[], writer?: string): void {
+function shareRoom(folders: readonly GoalRecord[], writer?: string, mostOfLarge = MOST_OF_LARGE): void {
   const shared = folders.filter((folder) => !isPrivateTo(folder.userId ?? null, folder));
   const forOwn = { letters: MOST_OF_OWN, least: USUAL, writer };
-  const forLarge = { letters: MOST_OF_LARGE, least: USUAL };
+  const forLarge = { letters: mostOfLarge, least: USUAL };
   for (const folder of shared)
     rooms.set(folder, [forOwn, { letters: MOST_OF_EACH / shared.length, least: USUAL, shares: new Map() }, forLarge]);
 }

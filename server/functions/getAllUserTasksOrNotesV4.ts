@@ -5,7 +5,7 @@ import { areLinked } from '../access/askData';
 import { Refusal } from '../Refusal';
 import { inSlices, sorted } from '../store/slices';
 import { forSignedIn } from './BackendFunction';
-import { foldersOf, namesFor, notesOf, openTasksIn, tasksOf } from './folderItems';
+import { finishedTasksOf, foldersOf, namesFor, notesOf, openTasksIn } from './folderItems';
 import { isTrue, isWaking } from './requests';
 
 /** Tasks or notes of a person's folders. Linked people learn when somebody is busy with tasks, not with what. */
@@ -21,7 +21,7 @@ export const getAllUserTasksOrNotesV4 = forSignedIn(
     if (!isTasks) return newestFirst(await notesOf(data, folders, uid), asker);
 
     if (isOwn && isTrue(request.getIsCompleted)) {
-      const completed = await tasksOf(data, uid, folders, [['isCompleted', '==', true]]);
+      const completed = await finishedTasksOf(data, uid, folders);
       return newestFirst(
         completed.filter((task) => !task.isRecurrent && (concerns(task, uid) || isDoneWith(task, uid))),
         asker,

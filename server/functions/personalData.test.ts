@@ -110,6 +110,15 @@ test('where a team has more tasks than anybody can go through, each finds all of
   expect(done.map(({ id }) => id)).toEqual(['walk']);
 });
 
+test('who is on each card of a large team finds all that was done there in a year', async () => {
+  await planner.write(folderOf('company', [ben.uid, ann.uid]));
+  // As six thousand cards take.
+  const done = task({ isCompleted: true, details: 'x'.repeat(1_200_000) });
+  for (let n = 0; n < 15; n++) await planner.write({ [`goals/company/task/t${n}`]: done });
+  const request = { userId: ann.uid, isTasks: 'true', getIsCompleted: 'true' };
+  expect(await ann.get('getAllUserTasksOrNotesV4', request)).toHaveLength(15);
+});
+
 test('whatever one member has filled a folder with, all see there what others have to do', async () => {
   for (const id of ['team', ...'abcdefghi']) await planner.write(folderOf(id, [ann.uid, ben.uid]));
   const write = ({ uid }: Person, id: string, letters: number) => {
