@@ -141,6 +141,11 @@ export class ListenStream {
   private sendChanges(changes: LiveChange[]): void {
     const documents = new Map<StoredDocument, { targetIds: number[]; removedTargetIds: number[] }>();
     const gone = { documentDelete: new Map<string, number[]>(), documentRemove: new Map<string, number[]>() };
+    const noteGone = (paths: Map<string, number[]>, path: string, id: number) => {
+      const ids = paths.get(path);
+      if (ids) ids.push(id);
+      else paths.set(path, [id]);
+    };
     const idsOf = (document: StoredDocument) => {
       const ids = documents.get(document) ?? { targetIds: [], removedTargetIds: [] };
       documents.set(document, ids);
@@ -153,8 +158,8 @@ export class ListenStream {
       }
       for (const document of changed) idsOf(document).targetIds.push(id);
       for (const document of left) idsOf(document).removedTargetIds.push(id);
-      for (const path of deleted) gone.documentDelete.set(path, [...(gone.documentDelete.get(path) ?? []), id]);
-      for (const path of hidden) gone.documentRemove.set(path, [...(gone.documentRemove.get(path) ?? []), id]);
+      for (const path of deleted) noteGone(gone.documentDelete, path, id);
+      for (const path of hidden) noteGone(gone.documentRemove, path, id);
     }
     for (const [document, { targetIds, removedTargetIds }] of documents) {
       // What somebody asks for they get whole, as it was found.

@@ -86,6 +86,29 @@ async function changeWhatTheyFollow(): Promise<number> {
   return 200;
 }
 
+/** They hear of each by all of these ways. */
+async function deleteWhatTheyFollow(): Promise<number> {
+  const eve = await signUp(`eve${Date.now()}@norim.test`, 'secret1');
+  const client = new PlainClient(backend.url, eve.localId, eve.idToken);
+  const heard: string[] = [];
+  const hasHeardOf = (news: string) =>
+    expect.poll(() => heard.some((text) => text.includes(news)), { timeout: 120_000 }).toBe(true);
+  await client.listen(
+    1900,
+    (text) => heard.push(text),
+    (i) => ['number', '>', -i - 1],
+  );
+  await client.write(numbers(500).map((n) => ({ id: `${n}`, number: n })));
+  await hasHeardOf('documentChange');
+  const own = { authorization: `Bearer ${eve.idToken}` };
+  const status = await commit(
+    numbers(500).map((n) => ({ delete: `${root}/users/${eve.localId}/agenda/${n}` })),
+    own,
+  );
+  await hasHeardOf('documentDelete');
+  return status;
+}
+
 /** To see whether it belongs to what they follow, all of a long list is gone through each time. */
 async function storeLongListTheyFollow(): Promise<number> {
   const eve = await signUp(`eve${Date.now()}@norim.test`, 'secret1');
@@ -154,6 +177,7 @@ nobodyWaitsWhile([
   ['gets another role in a folder whose longest records many pages listen to', 200, changeMember],
   ['listens to thousands of searches', 200, listenToThousands],
   ['changes hundreds of records at once that they follow in thousands of ways', 200, changeWhatTheyFollow],
+  ['deletes hundreds of records at once that they follow in thousands of ways', 200, deleteWhatTheyFollow],
   ['stores a long list where they follow a thousand searches for its entries', 200, storeLongListTheyFollow],
   ['changes one of the longest records that dozens of pages follow', 200, changeWhatPagesFollow],
   ['follows records that become the longest, and are closed to them', 200, followWhatGrows],
