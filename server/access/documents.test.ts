@@ -302,6 +302,12 @@ describe('writing', () => {
       (me) => put(`users/${me}/private/integrations`, { gObject: { refresh_token: 'copied' } }),
       '',
     ],
+    [
+      'leaves an order of habits that no page can read to whoever gets the account back',
+      (me) => put(`users/${me}`, { routineRankings: 7 }),
+      '',
+    ],
+    ['leaves it beside their record', (me) => put(`users/${me}/private/integrations`, { categories: [null] }), ''],
     ['gives two points', () => put('users/owner', { totalPoints: 12 }), 'owner member invited stranger'],
     [
       'gives a point for today',

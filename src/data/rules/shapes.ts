@@ -164,7 +164,10 @@ const SHAPES = new Map<string, Shape>([
     isListOf(isPlain),
     'alertedUsers requiredDays requiredDaysOfMonth completedMilestones usersWithUnreadMessages',
   ),
-  ...fieldsOf(isListOf(isItem), 'subTasks filesArray labelsArray chosenDays selections goalContentsOrder array alarms'),
+  ...fieldsOf(
+    isListOf(isItem),
+    `subTasks filesArray labelsArray chosenDays selections goalContentsOrder array alarms categories routineRankings`,
+  ),
   ['columns', isListOf(isColumn, atOnce)],
   ...fieldsOf(isListOf(isItem, atOnce), 'customFields dependenciesArray'),
   // The app of whoever ticks a task off tells each of them, which takes minutes for thousands.
@@ -232,8 +235,11 @@ function roomOf(value: unknown): Room {
   return room;
 }
 
-/** What lies below a person they alone write and read, but for notices. There the names may mean something else. */
-export const isOwnMatter = (path: string): boolean => /^users\/[^/]+\/(?!notifications\/)/.test(path);
+/**
+ * What lies below a person they alone write and read, but for notices. There the names may mean something else, but not in
+ * what the app adds to their record: whoever signs up with somebody's address leaves that to them.
+ */
+export const isOwnMatter = (path: string): boolean => /^users\/[^/]+\/(?!(notifications|private)\/)/.test(path);
 
 /** Without them a record of the collection has no meaning. */
 const NEEDED: Record<string, readonly string[]> = {
