@@ -126,7 +126,7 @@ export function openObjects(
   const endUpload = sql.prepare('UPDATE uploads SET isFinished = 1 WHERE id = ?');
   const removeUpload = sql.prepare('DELETE FROM uploads WHERE id = ?');
   /** As they came. */
-  const selectFirstUploads = sql.prepare('SELECT id, isFinished, beganAt FROM uploads ORDER BY rowid LIMIT ?');
+  const selectFirstUploads = sql.prepare('SELECT id, beganAt FROM uploads ORDER BY rowid LIMIT ?');
   const pathOf = (file: string) => join(folder, file);
   const row = (name: string) => (select.get(name) as (StoredObject & { file: string }) | undefined) ?? null;
   /** What a file of this uploader takes the place of. */
@@ -185,19 +185,22 @@ export function openObjects(
     return next;
   };
 
+  /** In its turn: once the clock is set right, one that somebody is just ending may look as old. */
+  const forget = async (id: string) => {
+    if (!upload(id)?.isFinished) await rm(pathOf(id), { force: true });
+    await database.writeSoon(() => removeUpload.run(id));
+  };
+
   let nextSweep = 0;
   /** Uploads that nobody has ended, and what is known of the others. */
   const sweep = async () => {
     if (now() < nextSweep) return;
     nextSweep = now() + DAY;
     for (;;) {
-      const first = selectFirstUploads.all(MOST_REMOVED) as { id: string; isFinished: number; beganAt: number }[];
+      const first = selectFirstUploads.all(MOST_REMOVED) as { id: string; beganAt: number }[];
       const old = first.filter(({ beganAt }) => beganAt < now() - DAYS_TO_GO_ON * DAY);
       if (!old.length) return;
-      for (const { id, isFinished } of old) if (!isFinished) await rm(pathOf(id), { force: true });
-      await database.writeSoon(() => {
-        for (const { id } of old) removeUpload.run(id);
-      });
+      await Promise.all(old.map(({ id }) => inTurn(id, () => forget(id))));
     }
   };
   const sweepSoon = () => void sweep().catch((error) => noteFailure('Removing old uploads', error));

@@ -1,6 +1,7 @@
 import { readdirSync, rmSync, symlinkSync } from 'node:fs';
 import { connect } from 'node:net';
 import { join } from 'node:path';
+import { Readable } from 'node:stream';
 import { setTimeout as pause } from 'node:timers/promises';
 import firebase from 'firebase/compat/app';
 import 'firebase/compat/auth';
@@ -9,6 +10,7 @@ import { getApp } from 'firebase/app';
 import { connectAuthEmulator, getAuth } from 'firebase/auth';
 import Database from 'libsql';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { DAY } from '@/dates/rules/days';
 import { type RunningBackend, startBackend } from '../app';
 import { Share } from '../Share';
 import { readSettings } from '../settings';
@@ -422,6 +424,23 @@ test('an upload goes on after a lost chunk and a restart', async () => {
   expect(await last()).toEqual(facts);
   const stored = await fetch(`${server.url}/v0/b/norim-local/o/long?alt=media&token=${facts.downloadTokens}`);
   expect(Buffer.from(await stored.arrayBuffer()).equals(whole)).toBe(true);
+});
+
+test('a file that is ended while the clock is set right is there', async () => {
+  let time = Date.now();
+  const settings = readSettings({ NORIM_DATA: temporaryFolder(), NORIM_PORT: '0', NORIM_SEED: 'none' });
+  const { backend, close } = await startBackend(settings, () => time);
+  const { objects, database } = backend;
+  const file = (name: string) => ({ name, type: 'text/plain', cache: '' });
+  const how = { asker: 'ann', takeRoom() {}, demandSession() {} };
+  const { id } = await objects.begin(file('photo'), 'ann');
+  await objects.append(id, 0, Readable.from([Buffer.from('all of it')]), how);
+  time += 8 * DAY;
+  await Promise.all([objects.finish(id, how), objects.begin(file('other'), 'ben')]);
+  const left = database.sql.prepare('SELECT name FROM uploads').pluck();
+  await expect.poll(() => left.all()).toEqual(['other']);
+  expect(Buffer.concat((await objects.read('photo')?.toArray()) ?? []).toString()).toBe('all of it');
+  await close();
 });
 
 test('an upload that is ended twice at once is there', async () => {
