@@ -88,7 +88,14 @@ const EXPLAINED: readonly Answer[] = ['invalid', 'file', 'full', 'unsaved'];
  * until the person has said what shall become of it.
  */
 export const refusedChanges = {
-  keys: (): string[] => [REFUSED_CHANGES, ...device.store.keys().filter((key) => key.startsWith(OF_TAB))],
+  /** In order, as browsers list them now this way, now that: a question that was put off would come back. */
+  keys: (): string[] => [
+    REFUSED_CHANGES,
+    ...device.store
+      .keys()
+      .filter((key) => key.startsWith(OF_TAB))
+      .sort(),
+  ],
   get: (): readonly Refusal[] => known,
   /** Told what has just been refused; nothing, when some have been settled. */
   subscribe: news.on,

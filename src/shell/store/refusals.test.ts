@@ -277,6 +277,18 @@ test('a tab that only looks takes nothing away that another one keeps at that mo
   await LocalStore.clear();
 });
 
+test('what was written on two tabs, and put off, is asked about once, in whatever order the browser lists it', async () => {
+  const places = ['a', 'b'].map((tab) => `${REFUSED_CHANGES} ${tab}`);
+  for (const text of places) await LocalStore.setItem(text, JSON.stringify([{ item: { text, timestamp: 1 } }]));
+  await refusedChanges.load();
+  const before = refusedChanges.get();
+  expect(before).toHaveLength(2);
+  vi.spyOn(device.store, 'keys').mockReturnValueOnce(refusedChanges.keys().slice(1).reverse());
+  await refusedChanges.load();
+  expect(refusedChanges.get()).toBe(before);
+  await LocalStore.clear();
+});
+
 test('what is refused once its author has signed out takes nothing from the next person on the phone', async () => {
   const id = 'family';
   const opened = await sharedTask(id);
