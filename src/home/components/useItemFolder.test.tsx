@@ -16,3 +16,15 @@ test('who writes something before their folders have come has it in the first of
   act(() => state.set({ goals: [garden] as GoalRecord[] }));
   expect(result.current.folder?.id).toBe('boat');
 });
+
+test('a folder that was made to save into, and refused, is gone when somebody tries again', () => {
+  state.set({ currentUser: { id: 'ann' }, goals: [] } as never);
+  const options = { opening: {}, kind: 'TASK', editor: { current: null }, setSaving() {} } as const;
+  const { result, rerender } = renderHook((isSaving) => useItemFolder({ ...options, isSaving }), {
+    initialProps: true,
+  });
+  act(() => state.set({ goals: [{ id: 'made', userId: 'ann' }] as GoalRecord[] }));
+  act(() => state.set({ goals: [] }));
+  rerender(false);
+  expect(result.current.folder).toBeNull();
+});

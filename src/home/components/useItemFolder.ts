@@ -36,8 +36,8 @@ interface ItemFolderOptions {
 /** Where the item of the add menu lies or is to go. On phones `save` makes a folder for whoever has none. */
 export function useItemFolder({ opening, kind, editor, isSaving, setSaving }: ItemFolderOptions) {
   const [folder, setFolder] = useState(() => folderOf(opening));
-  // Whoever has just signed in may be writing before their folders have come.
-  const first = useGlobal(() => folder ?? folderOf(opening));
+  // Whoever has just signed in may be writing before their folders have come. One that is being made may be refused.
+  const first = useGlobal(() => folder ?? (isSaving ? null : folderOf(opening)));
   if (first !== folder) setFolder(first);
   useEffect(() => {
     lastFolderId = folder?.id;
