@@ -3,10 +3,11 @@ import { type CSSProperties, type ReactNode, useEffect, useLayoutEffect, useRef,
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { font, useTheme } from '@/kit/components/theme';
 import { onCloseRequest } from '@/kit/models/closeRequests';
+import { ROOM_FOR_SIDE_BAR } from '@/kit/models/platform';
 import { dropSecondPress } from '@/kit/models/secondPress';
 import { useAddress } from '@/navigation/browserAddress';
 import type { PlaceName } from '@/navigation/go';
-import { isSideBarShowing, ROOM_FOR_BOTH } from '../models/sideBar';
+import { isSideBarShowing } from '../models/sideBar';
 import { AddButton } from './AddButton.web';
 import { SheetWhenAsked } from './SheetWhenAsked';
 import { SideBar } from './SideBar.web';
@@ -74,7 +75,7 @@ function useSideBar(): [boolean, (open: boolean) => void] {
       chosen = null;
       setOpen(isSideBarShowing());
     };
-    const rooms = [ROOM_FOR_BOTH, ROOM_FOR_PAGE].map((width) => window.matchMedia(`(min-width: ${width}px)`));
+    const rooms = [ROOM_FOR_SIDE_BAR, ROOM_FOR_PAGE].map((width) => window.matchMedia(`(min-width: ${width}px)`));
     for (const room of rooms) room.addEventListener('change', follow);
     return () => {
       for (const room of rooms) room.removeEventListener('change', follow);
