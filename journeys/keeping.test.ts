@@ -68,7 +68,7 @@ test('signing out waits for what is on its way, and takes other tabs along whate
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   letThrough();
   await signOut(page);
-  await other.getByRole('button', { name: 'Create account' }).waitFor();
+  await other.getByRole('button', { name: 'Login', exact: true }).waitFor();
 });
 
 test('what somebody was writing on several tabs when they signed out is still there, of each', async () => {
@@ -82,7 +82,7 @@ test('what somebody was writing on several tabs when they signed out is still th
     await tab.locator('textarea:focus').fill(text);
   }
   await signOut(page);
-  for (const tab of context.pages()) await tab.waitForURL('**/login');
+  for (const tab of context.pages()) await tab.waitForURL('**/login**');
   await signIn(page, person);
   const question = page.getByRole('dialog', { name: 'Changes were not saved' });
   for (const text of texts) await question.getByText(text).waitFor();
@@ -110,7 +110,7 @@ test('what a page was saving without a connection is stored by its person’s ne
   await next.goto(backend.url);
   await saveOffline(next, 'Oil the hinges');
   await other.getByRole('button', { name: 'Logout' }).click();
-  const left = next.waitForRequest('**/login');
+  const left = next.waitForRequest('**/login**');
   await other.getByRole('dialog').getByRole('button', { name: 'Logout' }).click();
   await left;
   await context.setOffline(false);

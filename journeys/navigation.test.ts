@@ -105,7 +105,7 @@ test('a page follows what another tab does with the account', async () => {
   await other.getByRole('navigation').getByRole('link', { name: 'Team' }).click();
   await other.getByRole('heading', { name: 'Team' }).waitFor();
   await signOut(page);
-  await other.waitForURL('**/login');
+  await other.waitForURL('**/login**');
   await signIn(page, ben);
   // Nothing that was open for somebody else stays.
   await other.waitForURL('**/home');

@@ -3,6 +3,7 @@ import { whenClientsAreHere } from '@/data/clientsHere';
 import { leaveFor } from '@/data/lossWarning';
 import { places } from '@/navigation/places';
 import { findPage, takeToken } from '@/navigation/rules/webAddress';
+import { lostSession } from '@/users/models/lostSession';
 
 const IDLE_MS = 30 * 60_000;
 
@@ -39,7 +40,8 @@ export function leaveWhenSignedOut(): void {
   isGuarding = true;
   let owner: string | undefined;
   const follow = (user: { uid: string } | null) => {
-    if (!user?.uid) leaveFor('/login');
+    // Whoever hasn't wished it has an account: a new password was chosen elsewhere, for instance.
+    if (!user?.uid) leaveFor(lostSession.isOwnWish() ? '/login' : '/login?direct-norim');
     // The sign-in page goes on by itself.
     else if (owner && owner !== user.uid && findPage(places, window.location.pathname)?.isGuarded) leaveFor('/home');
     owner = user?.uid;

@@ -5,8 +5,9 @@ const ADDRESS = 'SIGN_IN_AGAIN';
 
 let isOwnWish = false;
 
-/** Phones only. Whose session has ended without them: a new password was chosen elsewhere, for instance. */
+/** Whose session has ended without them: a new password was chosen elsewhere, for instance. Only phones note who it was. */
 export const lostSession = {
+  isOwnWish: (): boolean => isOwnWish,
   get address(): string | null {
     return device.store.get(ADDRESS) ?? null;
   },
