@@ -28,6 +28,20 @@ test('each banner of a burst is seen, in turn and once', () => {
   expect(seen).toEqual(['saved', 'moved', 'shared']);
 });
 
+test('of many confirmations of one kind only the first and the last are read, and whatever went wrong', () => {
+  const say = (description: string, isToRead = false) =>
+    banners.show({ kind: 'tile', title: 'Success', description, duration: 3000, slideMs: 500, isToRead });
+  for (const name of ['Ann', 'Ben']) say(name);
+  say('Not Cat', true);
+  for (const name of ['Dan', 'Eve']) say(name);
+  const seen: string[] = [];
+  for (let first = banners.get(); first; first = banners.get()) {
+    if (first.banner.kind === 'tile') seen.push(first.banner.description);
+    banners.gone(first.id);
+  }
+  expect(seen).toEqual(['Ann', 'Not Cat', 'Eve']);
+});
+
 test('others wait as long as it takes to read the first', () => {
   const long = 'Give yourself a pat on the back. You earned it.';
   banners.show({ kind: 'tile', title: 'Congratulations', description: long, duration: 8000, slideMs: 500 });

@@ -39,6 +39,9 @@ const wordsOf = (banner: Banner) => {
 };
 const isSame = (one: Banner) => (other: Banner) => one.kind === other.kind && wordsOf(one) === wordsOf(other);
 
+const isAnotherSuch = (one: Banner, other: Banner) =>
+  one.kind === 'tile' && other.kind === 'tile' && !other.isToRead && !!one.title && one.title === other.title;
+
 const LOOK_MS = 700;
 const LETTER_MS = 45;
 
@@ -69,7 +72,8 @@ export const banners = {
       return;
     }
     if (waiting.some(isSame(banner)) || (!shown.leaving && isSame(banner)(shown.banner))) return;
-    waiting.push(banner);
+    // Of many invitations in a row the last one is told: together they would lie over what somebody goes on with for long.
+    waiting = [...waiting.filter((each) => !isAnotherSuch(banner, each)), banner];
     change({ ...shown, stay: stayOf(shown.banner) });
   },
 
