@@ -2,6 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { joinedFolder, ownFolder, writeAs } from './documents';
 import { newcomer, openHome } from './newcomers';
 import { openTasks } from './people';
+import { pause } from './phone';
 
 /** Theo's boat, on which Maya may work, too, and a folder of her own. */
 async function crew(build: 'preview' | 'web') {
@@ -48,6 +49,29 @@ test('words for a task that somebody has deleted are kept in a folder of one’s
   expect(await page.getByText('Sails', { exact: true }).count()).toBe(0);
   await page.getByText('Sew the sails').click();
   await page.getByRole('dialog').getByText('They crossed the Baltic').waitFor();
+});
+
+test('what was kept in another folder without a connection is there once, though the browser was ended', async () => {
+  const { page, backend, theo } = await crew('web');
+  const context = page.context();
+  await page.getByText('Sails').click();
+  await page.getByRole('button', { name: 'Edit' }).click();
+  await page.locator('textarea:focus').fill('Sew the sails');
+  await writeAs(backend, theo, () => ({ 'goals/Boat/task/sails': null }));
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  const keep = page.getByRole('button', { name: 'Keep it in this folder' });
+  await keep.waitFor();
+  await context.setOffline(true);
+  await keep.click();
+  await keep.waitFor({ state: 'detached' });
+  await page.close();
+  await context.setOffline(false);
+
+  const next = await context.newPage();
+  await next.goto(`${backend.url}/tasks`);
+  await next.getByText('Sew the sails').waitFor();
+  await pause(next, 2000);
+  expect(await next.getByRole('dialog').count()).toBe(0);
 });
 
 test('what was written offline for a folder that one is out of makes one question, also after a restart', async () => {

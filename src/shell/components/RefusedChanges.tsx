@@ -110,8 +110,14 @@ function Ways({ refused, end }: { refused: readonly Refusal[]; end: () => void }
     for (let at = 0; at < keepable.length; at += SETTLED_AT_ONCE) {
       const kept: Refusal[] = [];
       for (const refusal of keepable.slice(at, at + SETTLED_AT_ONCE)) {
-        if (await keepIn(folder, refusal)) kept.push(refusal);
-        else isAllKept = false;
+        const keeping = keepIn(folder, refusal);
+        // A browser's page may end before there is a connection. The next one sends it, and shall not ask once more.
+        if (device.os === 'web') await refusedChanges.settle([refusal]);
+        if (await keeping) kept.push(refusal);
+        else {
+          isAllKept = false;
+          if (device.os === 'web') await refusedChanges.keep([{ job: refusal, answer: 'invalid' }]);
+        }
       }
       await refusedChanges.settle(kept);
     }
