@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { confirm } from './controls';
-import { ownFolder, writeAs } from './documents';
+import { joinedFolder, ownFolder, writeAs } from './documents';
 import { openHome } from './newcomers';
-import { mailedCode, mailTo } from './people';
+import { mailedCode, mailTo, openTasks } from './people';
 import { isFree } from './phone';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -157,4 +157,39 @@ test('who is asked into a team is told by mail and notice, says yes, and can lea
   await phone.getByText('User was removed from your team.').waitFor();
   await open('/team');
   await desk.getByText('Invite your team, family or friends').waitFor();
+});
+
+test('the history of a task names who has changed what, also without a connection', async () => {
+  const { backend, desk, maya, phone, theo, open } = await two();
+  const theosId = await writeAs(backend, theo, () => ({}));
+  const sails = { text: 'Sails', title: 'Sails', goalId: 'boat', isCompleted: false, dateCreated: 1 };
+  const mayasId = await writeAs(backend, maya, (uid) => ownFolder('boat', uid, { access_level: 'PUBLIC' }));
+  await writeAs(backend, theo, (uid) => joinedFolder('boat', uid, mayasId));
+  await writeAs(backend, maya, (uid) => ({
+    'goals/boat/task/sails': { ...sails, userId: uid, usersArray: [uid, theosId] },
+  }));
+  await open('/tasks');
+  await phone.reload();
+  await openTasks(phone);
+  for (const page of [desk, phone]) {
+    await page.getByText('Sails', { exact: true }).click();
+    await button(page, 'Edit').click();
+  }
+  await phone.evaluate(() => sim.network.offline());
+  await phone.getByPlaceholder('Tap to add a subtask').fill('Buy thread');
+  await phone.getByRole('button', { name: 'Save', exact: true }).click();
+  await phone.getByRole('dialog').waitFor({ state: 'detached' });
+  await phone.evaluate(() => sim.network.online());
+  const beside = await desk.context().newPage();
+  await beside.goto(`${backend.url}/tasks`);
+  await beside.getByText('Sails', { exact: true }).click();
+  await beside.getByRole('dialog').getByText('Buy thread').waitFor();
+  await beside.close();
+
+  await desk.getByRole('textbox', { name: 'Title' }).fill('Sew the sails');
+  await desk.getByRole('button', { name: 'Save', exact: true }).click();
+  await button(desk, /^Sew the sails/).click();
+  await desk.getByRole('radio', { name: 'History' }).click();
+  await desk.getByText('Modified Title', { exact: true }).waitFor();
+  await desk.getByText('Modified Subtasks', { exact: true }).waitFor();
 });

@@ -148,7 +148,7 @@ export function useEditor(props: ItemEditorProps) {
       kept.current = saving;
       const refused = refusedChanges.get();
       const saved = await storeItem(written);
-      if (saved) return finish(saved, saving);
+      if (saved) return finish(saved, saving, written);
       // Nobody will ever store it here. Its words stand in a question of their own.
       if (refusedChanges.get() !== refused) return leave();
       kept.current = before;
@@ -164,11 +164,13 @@ export function useEditor(props: ItemEditorProps) {
     props.onGone?.();
   };
 
-  const finish = (saved: Item, written: Draft): void => {
-    // What the offline queue sends the backend tells when it takes it over.
-    if (item && !store.isOffline && !hasLocalFile(saved)) {
-      TaskModel.addChangesToHistory(item, saved);
-      TaskModel.onTaskAssignmentChanged(saved, item).catch((error) => report(error, 'telling new assignees'));
+  const finish = (saved: Item, written: Draft, changes: Partial<TaskRecord>): void => {
+    if (item && !hasLocalFile(saved)) {
+      // What has been saved also holds what others have changed meanwhile.
+      TaskModel.addChangesToHistory(item, { ...item, ...changes, id: saved.id, goalId: saved.goalId });
+      // What the offline queue sends the backend tells when it takes it over.
+      if (!store.isOffline)
+        TaskModel.onTaskAssignmentChanged(saved, item).catch((error) => report(error, 'telling new assignees'));
     }
     if (alertedUsersOf(saved).includes(store.userId ?? '') && device.os !== 'web') {
       // Somebody else's isn't among their own, by which the phone rings, until these are loaded anew.
