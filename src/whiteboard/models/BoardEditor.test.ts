@@ -104,6 +104,22 @@ test('who leaves a new text without a word leaves nothing behind', () => {
   expect(texts(editor)).toEqual(['Order flowers']);
 });
 
+test('a text without a word stays where an arrow ends, or where its words were cleared and may be wanted back', () => {
+  const editor = new BoardEditor();
+  const text = makeNode({ ...NEW_TEXT, text: 'Order flowers' });
+  editor.store.show({ nodes: [text] });
+  editor.edit(text.id);
+  editor.type(text.id, words(''));
+  editor.selectNothing();
+  editor.store.undo();
+  expect(texts(editor)).toEqual(['Order flowers']);
+
+  editor.add(makeNode(NEW_TEXT));
+  editor.connect(editor.state.nodeIds[0] ?? '', text.id);
+  editor.selectNothing();
+  expect(texts(editor)).toEqual(['Order flowers', '']);
+});
+
 test('what is new hides nothing, as long as the page has room', () => {
   const editor = new BoardEditor();
   editor.getPage = () => ({ x: 0, y: 0, width: 390, height: 800 });

@@ -84,7 +84,9 @@ export class BoardEditor {
       this.words.begin(this.store.itemOf(change.editingId ?? null));
     }
     const { nodeIds } = change;
-    const left = nodeIds ? this.selectedNodes.filter((node) => isUnseen(node) && !nodeIds.includes(node.id)) : [];
+    // Words that were cleared can be taken back, and an arrow may need its end.
+    const isLeft = (node: WhiteboardNode) => isUnseen(node) && this.store.isLastAdded(node.id);
+    const left = nodeIds ? this.selectedNodes.filter((node) => isLeft(node) && !nodeIds.includes(node.id)) : [];
     this.state = { ...this.state, ...change };
     if (left.length && !this.store.isReadOnly) {
       // No step of its own: to take it back would bring something that nobody sees.

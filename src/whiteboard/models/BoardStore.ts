@@ -132,6 +132,12 @@ export class BoardStore {
     return this.done < this.steps.length;
   }
 
+  /** It has just been added, and nothing was done since. */
+  isLastAdded(id: string): boolean {
+    const last = this.steps[this.done - 1];
+    return !!last && !this.canRedo && !last.before.nodes.some((node) => node.id === id);
+  }
+
   /** Takes back what this page changed: what others did since then stays. */
   undo(): void {
     const step = this.steps[this.done - 1];
