@@ -43,8 +43,15 @@ test('browser: attach a picture and a file, see both large, take one away', asyn
 
   await attach(page, 'File', NOTES);
   const notes = await openLarge('notes.txt');
-  await notes.frameLocator('iframe[sandbox=""]').getByText('Ask for four chairs').waitFor();
+  await notes.getByText('Ask for four chairs').waitFor();
   await notes.close();
+
+  // Browsers lay out such letters for a quarter of a minute.
+  await attach(page, 'File', { ...NOTES, name: 'runes.txt', buffer: Buffer.from('\u1950\u1a20'.repeat(6000)) });
+  const opened = Date.now();
+  await openLarge('runes.txt');
+  await pause(page, 1000);
+  expect(Date.now() - opened).toBeLessThan(8000);
 
   await attach(page, 'File', { ...NOTES, name: 'page.html', mimeType: 'text/html' });
   const download = page.waitForEvent('download');

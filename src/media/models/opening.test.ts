@@ -9,12 +9,11 @@ test.each([
   [`${backendUrl()}.elsewhere.test/v0/b/norim-local/o/a`, true],
   [`${backendUrl()}/settings`, true],
   [`${backendUrl()}/v0/b/norim-local/o/a?alt=media`, false],
-])('"Contract.pdf" at %s shows in a tab that names the address: %s', (address, isForeign) => {
+])('"Contract.pdf" at %s shows in a tab of its own, as a page of others: %s', (address, isForeign) => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
   openInWindow(address, { name: 'Contract.pdf', kind: 'file' });
   expect(sim.calls('openPage').map(([url]) => url)).toEqual(isForeign ? [address] : []);
-  // The window for our own files begins empty.
-  if (!isForeign) expect(open.mock.calls.map(([url]) => url)).toEqual(['']);
+  expect(sim.calls('files.open')).toEqual(isForeign ? [] : [[address]]);
   open.mockRestore();
 });
 

@@ -41,13 +41,23 @@ type Shown = 'picture' | 'video' | 'file';
 const isStoredHere = (address: string): boolean =>
   isLocalAddress(address) || address.startsWith(`${backendUrl()}/v0/b/`);
 
-/** The browser's large view: a window of its own, or a download. Call it straight from a click, or it is held back. */
-export function openInWindow(address: string, { name = '', kind }: { name?: string; kind: Shown }): void {
-  // Others may call any page a file. In a window of ours nothing would say whose it is, and it could ask for passwords.
-  if (kind === 'file' && canBeOpened(address) && !isStoredHere(address)) return void openLink(address);
-  if (kind === 'file' && canBeOpened(address) && !SHOWN_BY_BROWSERS.includes(fileEnding(name))) {
+/**
+ * In a tab of its own, or as a download. A window of ours stands still together with this page, and a browser may lay out a
+ * text of a few kB for minutes. Nor would it say whose page it shows, which could ask for passwords.
+ */
+function openFile(address: string, name: string): void {
+  if (!isStoredHere(address)) void openLink(address);
+  else if (SHOWN_BY_BROWSERS.includes(fileEnding(name))) device.files.open(address).catch(sayItDidntOpen);
+  else {
     const link = { href: address, download: name, target: '_blank', rel: 'noopener noreferrer' };
     Object.assign(document.createElement('a'), link).click();
+  }
+}
+
+/** The browser's large view: a window, a tab or a download. Call it straight from a click, or it is held back. */
+export function openInWindow(address: string, { name = '', kind }: { name?: string; kind: Shown }): void {
+  if (kind === 'file' && canBeOpened(address)) {
+    openFile(address, name);
     return;
   }
   const features = `width=${columnWidth()},height=480,toolbar=no,menubar=no,resizable=yes`;
@@ -70,18 +80,8 @@ export function openInWindow(address: string, { name = '', kind }: { name?: stri
 }
 
 function viewOf(page: Document, address: string, { name, kind }: { name: string; kind: Shown }): HTMLElement {
-  const size = 'display:block;border:0;width:100%;height:100%;object-fit:contain';
-  if (kind === 'picture') {
-    const src = device.files.shownPicture(address);
-    return Object.assign(page.createElement('img'), { src, alt: name, style: size });
-  }
-  if (kind === 'video') {
-    return Object.assign(page.createElement('video'), { src: address, controls: true, autoplay: true, style: size });
-  }
-  const frame = Object.assign(page.createElement('iframe'), { title: name, style: `${size};background:#fff` });
-  // Browsers show no PDF in a sandbox.
-  if (fileEnding(name) !== 'pdf') frame.setAttribute('sandbox', '');
-  frame.referrerPolicy = 'no-referrer';
-  frame.src = address;
-  return frame;
+  const style = 'display:block;border:0;width:100%;height:100%;object-fit:contain';
+  if (kind === 'video')
+    return Object.assign(page.createElement('video'), { src: address, controls: true, autoplay: true, style });
+  return Object.assign(page.createElement('img'), { src: device.files.shownPicture(address), alt: name, style });
 }
