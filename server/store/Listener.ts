@@ -48,6 +48,7 @@ const MOST_AT_ONCE = 1000;
 /** It takes no longer to search anew than to go through more. */
 const MOST_MISSED = 5000;
 const MOST_LETTERS_MISSED = 1_000_000;
+const MOST_LETTERS_LEFT = 4_000_000;
 
 export interface Missed {
   news: News[];
@@ -319,13 +320,15 @@ export class Listener {
     return true;
   }
 
-  /** Hundreds may go at once, and to read all of each would take too long. */
+  /** Hundreds may go at once, and to read all of each would take too long. Clients ask for what they still show. */
   private sortOut(path: string, change: LiveChange): void {
     const { documents } = this.all;
     const record = documents.look(path);
-    const document = record && this.mayRead(path, record) ? documents.get(path) : null;
+    const isTold = record && change.lettersLeft < MOST_LETTERS_LEFT && this.mayRead(path, record);
+    const document = isTold ? documents.get(path) : null;
     if (document) change.left.push(document);
     else (record ? change.hidden : change.deleted).push(path);
+    change.lettersLeft += document?.letters ?? 0;
   }
 
   /** Can the changes move anything in the result of a limited query? */
@@ -409,6 +412,7 @@ const nothingNew = (id: number): LiveChange => ({
   id,
   changed: [],
   left: [],
+  lettersLeft: 0,
   hidden: [],
   deleted: [],
   isRefused: false,

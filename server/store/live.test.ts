@@ -187,6 +187,31 @@ test('who is still to hear of what has gone keeps none of it in memory', async (
   held.letGo();
 });
 
+test('who follows the latest of what has become very long is told shortly that all of it has made room', async () => {
+  const told: LiveChange[] = [];
+  const reader = live.open(
+    { mayRead: () => true, ruleFor: () => 'each', show: (each) => each },
+    'here',
+    (changes) => void told.push(...changes),
+  );
+  const places = times(30, (n) => `messages/long${n}`);
+  const write = (path: string, dateCreated: number, letters = 0) =>
+    documents.commit([{ kind: 'set', path, fields: toFields({ dateCreated, words: 'x'.repeat(letters) }) }]);
+  const latest = { orderBy: [{ field: ['dateCreated'], isDescending: true }], limit: 40 };
+  await reader.listen(1, compileQuery({ parent: '', collection: 'messages', ...latest }), {
+    held: new HeldResult('here'),
+  });
+  reader.catchUp(1);
+  for (const letters of [0, 1_900_000]) for (const [n, path] of places.entries()) write(path, n, letters);
+  const paths = times(40, (n) => `messages/new${n}`);
+  documents.commit(paths.map((path) => ({ kind: 'set', path, fields: toFields({ dateCreated: 1000 }) })));
+  const gone = () => told.flatMap(({ left, hidden }) => [...left.map(({ path }) => path), ...hidden]);
+  await expect.poll(() => gone().sort()).toEqual([...places].sort());
+  const letters = told.flatMap(({ left }) => left).reduce((sum, { text }) => sum + text.length, 0);
+  expect(letters).toBeLessThan(10_000_000);
+  reader.close();
+});
+
 test('who listens in thousands of folders counts with all that their rights there depend on', async () => {
   for (const n of times(2000, Number)) documents.commit([{ kind: 'set', path: `goals/f${n}/far/it`, fields: {} }]);
   const mayRead: Reader['mayRead'] = (path, _, look) => !!look(`rights/${path}`);

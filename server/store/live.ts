@@ -28,7 +28,9 @@ export interface LiveChange {
   changed: StoredDocument[];
   /** No longer in the result, although they exist. */
   left: StoredDocument[];
-  /** Out of the result, and out of what the reader may know. */
+  /** Of all of these. */
+  lettersLeft: number;
+  /** Out of the result, and out of what the reader may know, or too long to be told with so many others. */
   hidden: string[];
   deleted: string[];
   /** The reader lost the right to listen, which ends it. */
