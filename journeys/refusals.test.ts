@@ -51,6 +51,26 @@ test('words for a task that somebody has deleted are kept in a folder of one’s
   await page.getByRole('dialog').getByText('They crossed the Baltic').waitFor();
 });
 
+test.each(['web', 'preview'] as const)(
+  'words that find no room in another folder either stand there once: %s',
+  async (build) => {
+    const { page, backend, theo } = await crew(build);
+    await page.getByText('Sails').click();
+    await page.getByRole('button', { name: 'Edit' }).click();
+    await page.getByRole('textbox', { name: 'Title' }).fill('Sew the sails');
+    await writeAs(backend, theo, () => ({ 'goals/Boat/task/sails': null }));
+    await page.getByRole('button', { name: 'Save', exact: true }).click();
+    const question = page.getByRole('dialog', { name: 'Changes were not saved' });
+    await question.getByText('Boat · Somebody has deleted it.').waitFor();
+    const json = { accepted: [], rejected: [{ job: 0, reason: 'full' }], ids: {} };
+    await page.route('**/offline-sync/**', (route) => route.fulfill({ json }));
+    await question.getByRole('button', { name: 'Keep it in this folder' }).click();
+    await question.getByText(/There is no room left in this folder/).waitFor();
+    await pause(page, 500);
+    expect(await question.getByText('Sew the sails', { exact: true }).count()).toBe(1);
+  },
+);
+
 test('what was kept in another folder without a connection is there once, though the browser was ended', async () => {
   const { page, backend, theo } = await crew('web');
   const context = page.context();

@@ -152,4 +152,6 @@ export const refusedChanges = {
 
 type Settled = Pick<Refusal, 'userId' | 'type' | 'item'>;
 
-const keyOf = ({ userId, type, item }: Settled): string => JSON.stringify([userId, type, item.id, item.timestamp]);
+/** Several tabs may keep what was never stored at the same moment. */
+const keyOf = ({ userId, type, item }: Settled): string =>
+  JSON.stringify([userId, type, item.id, item.timestamp, wordsOf(item)]);

@@ -96,6 +96,10 @@ async function keepIn(folder: GoalRecord, { type, item }: Refusal): Promise<bool
     : TaskModel.onSaveNewTaskGlobal({ folder, task: copy, awardPoints: false })));
 }
 
+/** What was refused in the other folder, too, stands among these by itself. */
+const isAskedAnew = ({ item }: Refusal): boolean =>
+  refusedChanges.get().some((each) => each.item.id !== item.id && wordsOf(each.item) === wordsOf(item));
+
 function Ways({ refused, end }: { refused: readonly Refusal[]; end: () => void }) {
   const { inkSoft } = useTheme();
   const [folder, setFolder] = useState<GoalRecord | null>(null);
@@ -113,11 +117,10 @@ function Ways({ refused, end }: { refused: readonly Refusal[]; end: () => void }
         const keeping = keepIn(folder, refusal);
         // A browser's page may end before there is a connection. The next one sends it, and shall not ask once more.
         if (device.os === 'web') await refusedChanges.settle([refusal]);
-        if (await keeping) kept.push(refusal);
-        else {
-          isAllKept = false;
-          if (device.os === 'web') await refusedChanges.keep([{ job: refusal, answer: 'invalid' }]);
-        }
+        const isKept = await keeping;
+        isAllKept &&= isKept;
+        if (isKept || isAskedAnew(refusal)) kept.push(refusal);
+        else if (device.os === 'web') await refusedChanges.keep([{ job: refusal, answer: 'invalid' }]);
       }
       await refusedChanges.settle(kept);
     }

@@ -286,6 +286,9 @@ test('what was written on two tabs, and put off, is asked about once, in whateve
   vi.spyOn(device.store, 'keys').mockReturnValueOnce(refusedChanges.keys().slice(1).reverse());
   await refusedChanges.load();
   expect(refusedChanges.get()).toBe(before);
+  // They were kept at the same moment.
+  await refusedChanges.settle(before.slice(0, 1));
+  expect(refusedChanges.get()).toEqual(before.slice(1));
   await LocalStore.clear();
 });
 
