@@ -14,7 +14,7 @@ import { evidenceIn } from '../store/evidence';
 import { askerIn } from '../store/FairLine';
 import { HeldResult } from '../store/HeldResult';
 import type { Places } from '../store/Places';
-import { begin, inSlices, letOthersIn, nextTurn } from '../store/slices';
+import { begin, inSlices, isTurnOver, letOthersIn, nextTurn, shortTurn } from '../store/slices';
 import { treeHash } from '../store/treeHash';
 import type { TreeChange, TreeWrite } from '../store/treeListeners';
 import { keysOf, placesTo, TreeFault, type TreeValue } from '../store/treeValues';
@@ -476,6 +476,8 @@ export class TreeSession {
     if (this.untold > MOST_UNTOLD) this.socket.terminate();
     this.telling = this.telling.then(async () => {
       if (!this.isOver) await letOthersIn(this.asker);
+      // All have begun by then, and to send a large whiteboard takes a while for each.
+      if (isTurnOver()) await shortTurn(this.asker);
       this.untold -= 1;
       tell();
     });

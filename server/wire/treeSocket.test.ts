@@ -571,7 +571,10 @@ test('nobody has all others’ rights asked anew by changing a folder that is ca
   expect(asked).toHaveBeenCalled();
 });
 
-test('others get in between while a tiny request is told of to whoever listens to each of its parts', async () => {
+test.each([
+  [10, 50],
+  [500, 1],
+])('others get in between while %i pages hear of %i parts that a tiny request changes', async (pages, parts) => {
   setDocument('goals/g1', { userId: 'ann', isSharedByLink: true });
   const turns: number[] = [];
   let turn = 0;
@@ -584,7 +587,7 @@ test('others get in between while a tiny request is told of to whoever listens t
       turns.push(turn);
     },
   } as unknown as WebSocket;
-  const sessions = Array.from({ length: 10 }, () => {
+  const sessions = Array.from({ length: pages }, () => {
     const session = new TreeSession(server.backend, socket, {
       host: '',
       network: '',
@@ -592,14 +595,14 @@ test('others get in between while a tiny request is told of to whoever listens t
       connections: new Places(),
       turns: new BoardTurns(),
     });
-    for (let part = 0; part < 50; part++)
+    for (let part = 0; part < parts; part++)
       session.take(
         JSON.stringify({ t: 'd', d: { r: part, a: 'q', b: { p: `/g1/board/nodesAndConnections/p${part}`, h: '' } } }),
       );
     return session;
   });
-  const [greetings, listeners] = [10, 500];
-  await expect.poll(() => turns.length).toBe(greetings + listeners);
+  const listeners = pages * parts;
+  await expect.poll(() => turns.length).toBe(pages + listeners);
   turns.length = 0;
   const next = () => {
     turn += 1;
@@ -608,7 +611,7 @@ test('others get in between while a tiny request is told of to whoever listens t
   const write = (value: object | string) =>
     server.backend.tree.update(server.backend.tree.prepare({ '/g1/board/nodesAndConnections': value }));
   next();
-  write(Object.fromEntries(Array.from({ length: 50 }, (_, part) => [`p${part}`, part])));
+  write(Object.fromEntries(Array.from({ length: parts }, (_, part) => [`p${part}`, part])));
   await expect.poll(() => turns.length).toBe(listeners);
   expect(new Set(turns).size).toBeGreaterThan(3);
 
