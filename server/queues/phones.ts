@@ -4,8 +4,9 @@ import { mergeOf } from '../store/writes';
 
 const registration = /^users\/[^/]+\/private\/integrations$/;
 
-/** Those of the push service have some 40 letters. */
-export const isPhone = (token: unknown): token is string => typeof token === 'string' && /^[ -~]{1,500}$/.test(token);
+/** Those of the push service have some 40 letters. By "true" and "false" an index finds nothing: all would be looked through. */
+export const isPhone = (token: unknown): token is string =>
+  typeof token === 'string' && /^(?!(true|false)$)[ -~]{1,500}$/.test(token);
 
 /**
  * An iPhone keeps its address for messages when somebody deletes the app without signing out. Whoever signs in there next
