@@ -488,6 +488,11 @@ test.each([
   expect(fail).toHaveBeenCalled();
 });
 
+test.each(['', 'a/b'])('a link to "%s", which is no folder, leaves the app open', async (id) => {
+  await loaded();
+  expect(() => store.set({ visitedFolders: [id] })).not.toThrow();
+});
+
 test('a task on its way to another folder stays there while others write where it was', async () => {
   await loaded();
   const { held, pass } = holdBack('offline-sync');

@@ -51,7 +51,8 @@ export function followOthers(lists: Lists, copy: SavedCopy): Stop {
     if (!isListening || !isInSight || !userId || !backendClock.isKnown()) return [];
     const { goals, visitedFolders } = state.get();
     const shared = goals.filter((goal) => !isPrivateTo(userId, goal)).map(({ id }) => id);
-    const others = visitedFolders.filter((id) => !goals.some((goal) => goal.id === id));
+    // A link may name anything, and what can't stand in a path would end the app.
+    const others = visitedFolders.filter((id) => /^[^/]+$/.test(id) && !goals.some((goal) => goal.id === id));
     return [ownPlace(userId), ...[...shared, ...others].map(folderPlace)];
   };
   const follow = () => {
