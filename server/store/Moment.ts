@@ -1,3 +1,4 @@
+import { beginningOf } from './beginnings';
 import { placesOf } from './listenerPlaces';
 import { StoredDocument } from './StoredDocument';
 import { TextsOnDisk } from './TextsOnDisk';
@@ -9,6 +10,8 @@ const MOST_IN_MEMORY = 32 * 1024 * 1024;
  * with requests of a few bytes, would have everybody's longer searches begin anew for ever.
  */
 const MOST_ON_DISK = 256 * 1024 * 1024;
+/** Short documents that are looked at until others come in between. */
+const PORTION = 100;
 /** Of a change that has nothing before it. */
 const EMPTY = 300;
 
@@ -23,6 +26,10 @@ interface Earlier {
 
 /** Not beside what reads from the disk: functions that are made together hold all that one of them needs. */
 const inMemory = ({ unread, weight }: StoredDocument): Earlier => ({ weight, size: weight, read: () => unread });
+
+/** As a copy, or all of a long text would stay with it. */
+const signOf = ({ path, fields }: StoredDocument, by: string): StoredDocument =>
+  new StoredDocument(path, '', 0, 0, null, fields[by] ? { [by]: structuredClone(beginningOf(fields[by])) } : {});
 
 /** What the documents of a place were before each change, since the oldest search began that goes on there. */
 class EarlierStates {
@@ -111,45 +118,52 @@ export class Moment {
     return number === undefined ? undefined : this.states.changes.get(number)?.before.read();
   }
 
-  /** `documents` are read bit by bit as they are now, by `compare`. They come as they were, in the same order. */
+  /**
+   * `documents` are read bit by bit as they are now, by `compare`. They come as they were, in the same order. Null: others may
+   * come in between. Somebody may have changed a hundred of the longest meanwhile, and dozens of searches would each read all
+   * of these at once, and keep them. So only what `compare` looks at, the field `by`, is kept until it is their turn.
+   */
   *restore(
     documents: Iterable<StoredDocument>,
     compare: (a: StoredDocument, b: StoredDocument) => number,
     isWanted: (document: StoredDocument) => boolean,
-  ): Iterable<StoredDocument> {
-    const { states } = this;
+    by = '',
+  ): Iterable<StoredDocument | null> {
+    const { states, began } = this;
     /** They are to come between the others. */
-    const changed: StoredDocument[] = [];
-    let noted = this.began;
+    const changed: { sign: StoredDocument; before: Earlier }[] = [];
+    let noted = began;
     let last: StoredDocument | undefined;
-    const nextChanged = () => {
-      if (noted < states.next) {
-        const isToCome = (document: StoredDocument) => isWanted(document) && !(last && compare(document, last) <= 0);
-        for (; noted < states.next; noted++) {
-          const noticed = states.changes.get(noted);
-          if (!noticed || states.firstSince(this.began, noticed.path) !== noted) continue;
-          const before = noticed.before.read();
-          if (before && isToCome(before)) changed.push(before);
-        }
-        changed.sort(compare);
+    const isToCome = (document: StoredDocument) => isWanted(document) && !(last && compare(document, last) <= 0);
+    function* noteChanges(): Iterable<null> {
+      if (noted === states.next) return;
+      for (; noted < states.next; noted++) {
+        const noticed = states.changes.get(noted);
+        if (!noticed || states.firstSince(began, noticed.path) !== noted) continue;
+        const before = noticed.before.read();
+        if (before && isToCome(before)) changed.push({ sign: signOf(before, by), before: noticed.before });
+        if (before?.isLong || noted % PORTION === 0) yield null;
       }
-      return changed[0];
-    };
-    for (const document of documents) {
-      for (let next = nextChanged(); next && compare(next, document) <= 0; next = nextChanged()) {
+      changed.sort((a, b) => compare(a.sign, b.sign));
+    }
+    function* changedUntil(document?: StoredDocument): Iterable<StoredDocument | null> {
+      for (;;) {
+        yield* noteChanges();
+        const [next] = changed;
+        if (!next || (document && compare(next.sign, document) > 0)) return;
         changed.shift();
-        last = next;
-        yield next;
+        last = next.sign;
+        yield next.before.read();
       }
-      if (this.isChanged(document.path)) continue;
-      last = document;
-      yield document;
     }
-    for (let next = nextChanged(); next; next = nextChanged()) {
-      changed.shift();
-      last = next;
-      yield next;
+    for (const document of documents) {
+      yield* changedUntil(document);
+      if (!this.isChanged(document.path)) {
+        last = document;
+        yield document;
+      } else if (document.isLong) yield null;
     }
+    yield* changedUntil();
   }
 }
 

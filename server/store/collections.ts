@@ -19,7 +19,7 @@ type Row = [collection: string, id: string, fields: string, created: number, upd
 /** What a search has to look at. */
 export interface Candidates {
   /** All that can match, and others. They are read as far as they are asked for. */
-  documents: Iterable<StoredDocument>;
+  documents: Iterable<StoredDocument | null>;
   /** They come in the query's order. */
   isInOrder: boolean;
 }
@@ -251,7 +251,8 @@ export function openCollections(database: Database): Collections {
     const isLong = !!few && few.length > (query.limit ?? few.length) && (yield* areLong(few));
     if (few && !isLong) return found(few);
     const ordered = inMemory || query.limit === undefined ? null : yield* inOrder(query, index, documentsAt, few);
-    if (ordered) return { documents: moment.restore(ordered, query.compare, query.matches), isInOrder: true };
+    const by = query.orderBy[0]?.field[0];
+    if (ordered) return { documents: moment.restore(ordered, query.compare, query.matches, by), isInOrder: true };
     if (few) return found(few);
     const whole = query.isGroup ? null : yield* wholes.read(place);
     if (whole) return inWhole(whole, query);

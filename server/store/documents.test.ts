@@ -490,6 +490,18 @@ test('a long search ends as all was when it began, also while somebody changes l
   expect(step.value).toHaveLength(5000);
 });
 
+test('others come in between while a search looks how the longest records were that somebody has changed meanwhile', () => {
+  const all = Array.from({ length: 60 }, (_, n) => `stalled/n${n}`);
+  for (const path of all) documents.commit([set(path, { text: 'x'.repeat(1_000_000) })]);
+  const filter: Filter = { field: ['far', 'below'], test: '==', value: toValue(1) };
+  const search = documents.search(compileQuery({ parent: '', collection: 'stalled', filter }));
+  for (let step = 0; step < 30; step++) search.next();
+  for (const path of all) documents.commit([mergeOf(path, { isChanged: true })]);
+  let steps = 0;
+  while (!search.next().done) steps++;
+  expect(steps).toBeGreaterThan(40);
+});
+
 test('who searches below one folder lets others in while it passes what lies in thousands of others', () => {
   documents.commit(Array.from({ length: 5000 }, (_, n) => set(`goals/g${n}/card/c`, {})));
   const search = documents.search(compileQuery({ parent: 'goals/none', collection: 'card', isGroup: true }));

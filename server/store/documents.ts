@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import type { Plain } from '../access/caller';
-import { openCollections } from './collections';
+import { type Candidates, openCollections } from './collections';
 import { DocumentError, invalid } from './DocumentError';
 import type { Database } from './database';
 import { asRecord, Glances } from './Glances';
@@ -271,7 +271,7 @@ const lettersOf = (documents: StoredDocument[]) => documents.reduce((sum, each) 
  * Whatever can't be among the first `most` is let go early, not sorted. What somebody may not read doesn't count, either: they
  * are refused what is too large, and by that could find out letter by letter what others have written.
  */
-function* sortedMatches(all: Iterable<StoredDocument>, query: CompiledQuery, wanted: Wanted): Sliced<StoredDocument[]> {
+function* sortedMatches(all: Candidates['documents'], query: CompiledQuery, wanted: Wanted): Sliced<StoredDocument[]> {
   const { most, mayRead = () => true } = wanted;
   let first: StoredDocument[] = [];
   let last: StoredDocument | undefined;
@@ -279,8 +279,9 @@ function* sortedMatches(all: Iterable<StoredDocument>, query: CompiledQuery, wan
   let room = MOST_UNSORTED;
   const isPortion = makePortions(wanted);
   for (const document of all) {
-    if (isPortion(document)) yield Math.max(letters, document.letters);
-    if (!query.matches(document) || (last && query.compare(document, last) > 0) || !mayRead(document)) continue;
+    if (!document || isPortion(document)) yield Math.max(letters, document?.letters ?? 0);
+    if (!document || !query.matches(document) || (last && query.compare(document, last) > 0) || !mayRead(document))
+      continue;
     first.push(document);
     letters += document.letters;
     if (first.length < 2 * most + PORTION && (first.length <= most || letters < room)) continue;
@@ -292,15 +293,15 @@ function* sortedMatches(all: Iterable<StoredDocument>, query: CompiledQuery, wan
   return yield* sorted(first, query.compare);
 }
 
-function* firstOf(documents: Iterable<StoredDocument>, query: CompiledQuery, wanted: Wanted): Sliced<StoredDocument[]> {
+function* firstOf(documents: Candidates['documents'], query: CompiledQuery, wanted: Wanted): Sliced<StoredDocument[]> {
   const { most, mayRead = () => true } = wanted;
   const first: StoredDocument[] = [];
   let letters = 0;
   const isPortion = makePortions(wanted);
   for (const document of documents) {
     if (first.length >= most) break;
-    if (isPortion(document)) yield Math.max(letters, document.letters);
-    if (!query.matches(document) || !mayRead(document)) continue;
+    if (!document || isPortion(document)) yield Math.max(letters, document?.letters ?? 0);
+    if (!document || !query.matches(document) || !mayRead(document)) continue;
     first.push(document);
     letters += document.letters;
   }
