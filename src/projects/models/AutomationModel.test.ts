@@ -16,7 +16,7 @@ import { AutomationModel } from './AutomationModel';
 
 let me: string;
 
-const { be } = withPeople(['Theo', 'Maya']);
+const { be, uids } = withPeople(['Theo', 'Maya']);
 beforeAll(async () => {
   me = store.userId ?? '';
 });
@@ -241,15 +241,16 @@ test('a ticked box sets its rules off, an emptied one does not; the people conce
   expect(await runsOf(folder)).toBe(2);
 });
 
-test('what a rule makes when somebody else sets it off makes no phone ring that its person has not asked to', async () => {
+test('what a rule makes when somebody else sets it off is not done by them, and makes no phone ring unasked', async () => {
   const folder = await folderWith(
     [on('Title', { text: 'lease' }), 'CREATE_NEW_ITEM'],
     [on('Title', { text: 'lease' }), 'DUPLICATE_TASK'],
   );
   const reminded = { isAlertMe: true, alertedUsers: [me] };
+  const doneByTheo = { updateByUserId: uids.Theo, [`${uids.Theo}_completions`]: ['12-29-2026'] };
   const rules = firestore().collection(`goals/${folder.id}/automations`);
   for (const { ref, data } of (await rules.get()).docs.map((each) => ({ ref: each.ref, data: each.data() }))) {
-    const newTaskDetails = { ...data.action.newTaskDetails, ...reminded };
+    const newTaskDetails = { ...data.action.newTaskDetails, ...reminded, ...doneByTheo };
     await ref.delete();
     await rules.add({ ...data, action: { ...data.action, newTaskDetails } });
   }
@@ -264,6 +265,8 @@ test('what a rule makes when somebody else sets it off makes no phone ring that 
     ['Copy - Sign the lease', []],
     ['Sign the lease', [me]],
   ]);
+  const made = (await tasksOf(folder)).find(({ text }) => text === 'Call the plumber') ?? {};
+  expect(Object.keys(made).filter((field) => field in doneByTheo)).toEqual([]);
 });
 
 test('rules of somebody who was put out of the folder change nothing any more', async () => {

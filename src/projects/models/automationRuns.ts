@@ -15,6 +15,7 @@ import type { GenericNotificationRecord } from '@/social/records';
 import { store } from '@/store/store';
 import type { TaskCommentRecord, TaskRecord } from '@/tasks/records';
 import { placeOnTop } from '@/tasks/rules/cardPlaces';
+import { withoutPast } from '@/tasks/rules/completions';
 import { changedCompletions, getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
 import { REMINDING_NOBODY } from '@/tasks/rules/reminderTimes';
 import { fill } from '@/translations/fill';
@@ -188,7 +189,9 @@ async function act({ action, createdBy }: AutomationRuleRecord, task: TaskRecord
     case AUTOMATION_ACTION.CREATE_NEW_ITEM:
       if (!action.newTaskDetails?.text) return null;
       return add({
-        ...action.newTaskDetails,
+        ...withoutPast(action.newTaskDetails),
+        // Whoever sets the rule off writes it, and would have done it.
+        updateByUserId: undefined,
         ...(createdBy !== store.userId && REMINDING_NOBODY),
         dateCreated: Date.now(),
       });
