@@ -129,7 +129,8 @@ export function openCollections(database: Database): Collections {
   );
   const remove = sql.prepare('DELETE FROM documents WHERE collection = ? AND id = ?');
   const selectVersion = sql.prepare('SELECT version FROM documentVersion');
-  const updateVersion = sql.prepare('UPDATE documentVersion SET version = ?');
+  // By its key: a command that may change several rows takes longer the more this write has changed before.
+  const updateVersion = sql.prepare('UPDATE documentVersion SET version = ? WHERE one = 1');
 
   const lastVersion = () => (selectVersion.get() as { version: number }).version;
   const index = openFieldIndex(database, lastVersion());

@@ -574,3 +574,29 @@ test('what decides on rights is known of a long record without reading it, as it
   documents.commit([{ kind: 'delete', path }]);
   expect(documents.look(path)).toBe(null);
 });
+
+test('what follows from a large write takes no longer the more of the file has changed by then', async () => {
+  const writeAll = (at: number) => {
+    for (let first = 0; first < 4000; first += 1000)
+      documents.commit(
+        Array.from({ length: 1000 }, (_, n) =>
+          set(`users/u${first + n}/notifications/n`, { at, text: 'x'.repeat(3000) }),
+        ),
+      );
+  };
+  writeAll(0);
+  const quickest = () => {
+    const times = Array.from({ length: 30 }, () => {
+      const start = performance.now();
+      for (let n = 0; n < 20; n++) documents.commit([]);
+      return performance.now() - start;
+    });
+    return Math.min(...times);
+  };
+  const [before, after] = await database.writeSoon(() => {
+    const first = quickest();
+    writeAll(1);
+    return [first, quickest()] as const;
+  });
+  expect(after).toBeLessThan(8 * before);
+});

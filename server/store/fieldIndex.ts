@@ -143,7 +143,7 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
     'DELETE FROM documentsByField WHERE place = ? AND field = ? AND value = ? AND path = ?',
   );
   const selectVersion = sql.prepare('SELECT version FROM indexedVersion');
-  const updateVersion = sql.prepare('UPDATE indexedVersion SET version = ?');
+  const updateVersion = sql.prepare('UPDATE indexedVersion SET version = ? WHERE one = 1');
   const from = 'FROM documentsByField WHERE place = ? AND field = ?';
   const selectEqual = sql.prepare(`SELECT path ${from} AND value = ? AND path > ? ORDER BY path LIMIT ?`).raw();
   const selectAmong = sql
