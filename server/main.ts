@@ -11,10 +11,6 @@ async function main(): Promise<void> {
   if (process.argv.includes('--only-settings')) return;
   boundLog(console);
   const running = await startBackend(settings);
-  // Whoever signs up is asked for a code, and without a mail server there is no mailbox where it could arrive.
-  const mails = settings.smtpUrl ? '' : `\nIts mails are at ${running.outbox}`;
-  // The address stands alone on its line, and all is said at once: tests and scripts read it.
-  console.log(`Norim runs at\n${running.url}${mails}`);
 
   let isStopping = false;
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
@@ -26,6 +22,11 @@ async function main(): Promise<void> {
       void running.close().then(() => process.exit(0));
     });
   }
+
+  // Whoever signs up is asked for a code, and without a mail server there is no mailbox where it could arrive.
+  const mails = settings.smtpUrl ? '' : `\nIts mails are at ${running.outbox}`;
+  // The address stands alone on its line, and all is said at once: tests and scripts read it, and may stop us right then.
+  console.log(`Norim runs at\n${running.url}${mails}`);
 }
 
 const hints: Record<string, string> = {
