@@ -15,8 +15,8 @@ import { NorimText } from '@/kit/components/NorimText';
 import { Problem } from '@/kit/components/Problem';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
-import { withFewTurns } from '@/kit/rules/withFewTurns';
 import { Ntrans } from '@/translations/Ntrans';
+import { fitsField } from '../rules/fitsField';
 import { tellFault } from './fieldLook';
 import { useFollowing } from './useFollowing';
 
@@ -53,8 +53,6 @@ interface FormInputProps {
 }
 
 const TEXT: TextStyle = { fontSize: 15, lineHeight: 22 };
-/** From one script to another. So many take browsers half a second, and nobody types more. */
-const MOST_TURNS = 1000;
 
 /** Title or details of an item, alone on a form area. */
 export function FormInput({
@@ -86,8 +84,7 @@ export function FormInput({
   const [own, setText] = useFollowing(value);
   const text = own ?? '';
   const typed = useRef('');
-  // Others may have written what no field can lay out: that is only read.
-  const isRead = isReadOnlyMode || (text !== typed.current && withFewTurns(text, MOST_TURNS) !== text);
+  const isRead = isReadOnlyMode || (text !== typed.current && !fitsField(text));
 
   useImperativeHandle(ref, () => ({
     getText: () => text,

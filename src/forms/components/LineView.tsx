@@ -4,6 +4,7 @@ import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
+import { inSight } from '@/kit/rules/inSight';
 import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 
@@ -37,7 +38,7 @@ export function LineView({ text, number, isDone = false, handle, onDelete }: Lin
         </View>
       )}
       <NorimText
-        text={text}
+        text={inSight(text, 5)}
         style={[
           type('item'),
           font(),

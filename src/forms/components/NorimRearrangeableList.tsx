@@ -7,6 +7,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { RaisedCard } from '@/kit/components/RaisedCard';
 import { font, labelOn, useTheme } from '@/kit/components/theme';
 import { useColumnWidth } from '@/kit/components/useColumnWidth';
+import { inSight } from '@/kit/rules/inSight';
 import { truncateString } from '@/kit/rules/truncateString';
 import { workingOrder } from '../rules/workingOrder';
 import { DraggableRows } from './drag/DraggableRows';
@@ -121,7 +122,7 @@ function ArrangedRowView({ row, handle, extra }: ArrangedRowViewProps) {
       }}
     >
       <NorimText
-        text={web ? name : truncateString(name, 35)}
+        text={web ? inSight(name, 3) : truncateString(name, 35)}
         style={[font(web ? 'regular' : 'bold'), { flex: 1, fontSize: 15, paddingVertical: 8 }, words]}
       />
       {extra}

@@ -2,11 +2,13 @@ import { useId } from 'react';
 import { TextInput, View } from 'react-native';
 import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
+import { NorimText } from '@/kit/components/NorimText';
 import { Problem } from '@/kit/components/Problem';
 import { useTheme } from '@/kit/components/theme';
 import { useClosing } from '@/kit/components/useClosing';
 import { useColumnWidth } from '@/kit/components/useColumnWidth';
 import { Ntrans } from '@/translations/Ntrans';
+import { fitsField } from '../rules/fitsField';
 import { plainNumber } from '../rules/plainNumber';
 import { tellFault, useFieldLook } from './fieldLook';
 import { useDraft } from './useDraft';
@@ -68,27 +70,36 @@ export function TextSheet({
   return (
     <Sheet visible={visible} title={title} onHide={close}>
       <View style={{ width: '100%', maxWidth: columnWidth, alignSelf: 'center', padding: 4 }}>
-        <TextInput
-          ref={fault.field}
-          {...tellFault(fault.error, reasonId)}
-          aria-label={title}
-          value={text}
-          onChangeText={(typed) => setText(isNumeric ? numberIn(typed) : typed)}
-          autoFocus
-          multiline={multiline}
-          // Android would cut off what is longer already.
-          maxLength={Math.max(limit, text.length)}
-          keyboardType={isNumeric ? 'decimal-pad' : 'default'}
-          keyboardAppearance="dark"
-          selectionColor={accent}
-          returnKeyType={multiline ? undefined : 'done'}
-          onSubmitEditing={multiline ? undefined : confirm}
-          style={[
-            { width: '100%', height: multiline ? 200 : 56, paddingHorizontal: 16, paddingVertical: multiline ? 14 : 0 },
-            { textAlignVertical: multiline ? 'top' : 'center' },
-            look,
-          ]}
-        />
+        {text === opened && !fitsField(text) ? (
+          <NorimText text={text} props={{ numberOfLines: 8 }} />
+        ) : (
+          <TextInput
+            ref={fault.field}
+            {...tellFault(fault.error, reasonId)}
+            aria-label={title}
+            value={text}
+            onChangeText={(typed) => setText(isNumeric ? numberIn(typed) : typed)}
+            autoFocus
+            multiline={multiline}
+            // Android would cut off what is longer already.
+            maxLength={Math.max(limit, text.length)}
+            keyboardType={isNumeric ? 'decimal-pad' : 'default'}
+            keyboardAppearance="dark"
+            selectionColor={accent}
+            returnKeyType={multiline ? undefined : 'done'}
+            onSubmitEditing={multiline ? undefined : confirm}
+            style={[
+              {
+                width: '100%',
+                height: multiline ? 200 : 56,
+                paddingHorizontal: 16,
+                paddingVertical: multiline ? 14 : 0,
+              },
+              { textAlignVertical: multiline ? 'top' : 'center' },
+              look,
+            ]}
+          />
+        )}
         {fault.error ? <Problem id={reasonId} text={fault.error} /> : null}
         <View style={{ flexDirection: 'row', justifyContent: 'center', gap: 12, marginTop: 24 }}>
           <NorimOfficialButton top={0} color={quiet} text={Ntrans.getT(t.cancel)} onPress={onCancel} />

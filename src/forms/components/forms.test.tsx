@@ -157,4 +157,13 @@ test('whatever somebody types stays in its field, and what none can lay out is o
   rerender(<FormInput key="opened" value={tangled} />);
   expect(screen.queryByRole('textbox')).toBeNull();
   screen.getByText(/^अಅ/);
+  rerender(
+    <>
+      <TextSheet visible title="Step" currentText={tangled} />
+      <LayerHost />
+    </>,
+  );
+  pass(1000);
+  expect(screen.queryByRole('textbox')).toBeNull();
+  screen.getByText(/^अಅ/);
 });

@@ -5,6 +5,7 @@ import { NorimText } from '@/kit/components/NorimText';
 import { PlainButton, PlainText } from '@/kit/components/plain';
 import { font, labelOn, type, useTheme } from '@/kit/components/theme';
 import { withHaptic } from '@/kit/models/onMakeHapticImpact';
+import { inSight } from '@/kit/rules/inSight';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import { getPriorityListGlobal } from '../models/taskChoices';
@@ -84,7 +85,7 @@ export function ChoiceChips<Item extends Choice>({
                     isChosen ? labelOn(fill) : { color: inkSoft },
                   ]}
                 >
-                  {choice.title}
+                  {inSight(choice.title, 1)}
                 </PlainText>
               </PlainButton>
             );

@@ -173,7 +173,7 @@ function TaskDependencyList({ goalId, onSelectItem }: TaskDependencyListProps) {
                 backgroundColor: surface,
               }}
             >
-              <NorimText text={item.title || item.text} style={type('item')} />
+              <NorimText text={item.title || item.text} props={{ numberOfLines: 3 }} style={type('item')} />
             </TouchableButton>
           )}
         />
