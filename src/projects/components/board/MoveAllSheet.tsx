@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { reasonIn } from '@/data/rules/refusals';
 import type { GoalRecord } from '@/folders/records';
 import { RadioGroup } from '@/forms/components/RadioGroup';
+import { InParts } from '@/kit/components/InParts';
 import { LoadingView } from '@/kit/components/loadingViews';
 import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimText } from '@/kit/components/NorimText';
@@ -63,9 +64,8 @@ export function MoveAllSheet({ folder, from, visible, onHide, onMoved }: MoveAll
       onSave={save}
     >
       <RadioGroup style={{ gap: 10, paddingVertical: 8 }}>
-        {folder.columns
-          ?.filter(({ id }) => id !== from.id)
-          .map(({ id, title, text }) => {
+        <InParts items={folder.columns?.filter(({ id }) => id !== from.id) ?? []}>
+          {({ id, title, text }) => {
             const isChosen = id === chosen;
             return (
               <TouchableButton
@@ -86,7 +86,8 @@ export function MoveAllSheet({ folder, from, visible, onHide, onMoved }: MoveAll
                 />
               </TouchableButton>
             );
-          })}
+          }}
+        </InParts>
       </RadioGroup>
       {isBusy && <LoadingView />}
     </Sheet>
