@@ -325,9 +325,12 @@ function prepare(writes: Write[], get: Documents['get'], version: number, writer
     const { path } = write;
     const change = changes.get(path) ?? unchanged(path);
     checkPrecondition(change.after, write);
-    if (write.kind === 'verify') return { updated: version, transforms: [] };
-    changes.set(path, change);
     const held = change.after;
+    if (write.kind === 'verify') {
+      count(held, null);
+      return { updated: version, transforms: [] };
+    }
+    changes.set(path, change);
     if (write.kind === 'delete') {
       count(held, null);
       change.after = null;

@@ -123,6 +123,16 @@ async function nameLongest(): Promise<number> {
   return status;
 }
 
+/** Each is read anew, as they have no room in memory beside each other. */
+async function relyOnLongest(): Promise<number> {
+  const places = numbers(12).map((n) => `users/${me()}/agenda/known${n}`);
+  for (const place of places) expect(await commit([write(place, { text: MOST_TEXT })])).toBe(200);
+  const currentDocument = { exists: true };
+  const status = await commit(numbers(500).map((n) => ({ verify: `${root}/${places[n % 12]}`, currentDocument })));
+  for (const place of places) await commit([{ delete: `${root}/${place}` }]);
+  return status;
+}
+
 /** Whether letters of the Tai scripts stand where nobody writes them takes time for each. */
 async function changeTitles(): Promise<number> {
   await makeFolder('articles');
@@ -150,6 +160,7 @@ nobodyWaitsWhile([
   ['takes away what tens of thousands of made-up people have ticked off', 400, takeTicksAway],
   ['tells hundreds of people something by the longest name', 200, tellByLongestName],
   ['changes many of the longest records by a short request', 400, nameLongest],
+  ['demands hundreds of times that the longest records are as they were', 400, relyOnLongest],
   ['gives another title to tasks with long articles in a Tai script', 200, changeTitles],
   ['invites thousands', 400, inviteMany],
   ['asks somebody into hundreds of folders at once', 400, inviteIntoMany],
