@@ -9,6 +9,7 @@ import type { Moment } from './Moment';
 import { nextPortion } from './nextPortion';
 import { type CompiledQuery, isName } from './queries';
 import { Recent } from './Recent';
+import { demandTime } from './rests';
 import { StoredDocument } from './StoredDocument';
 import type { Sliced } from './slices';
 import { compareText, harmlessText } from './values';
@@ -161,6 +162,7 @@ export function openCollections(database: Database): Collections {
   }
 
   function get(path: string): StoredDocument | null {
+    demandTime();
     const held = inMemory(path);
     if (held !== undefined) return held;
     const row = selectOne.get(collectionOf(path), lastPart(path)) as Row | undefined;
@@ -304,6 +306,7 @@ export function openCollections(database: Database): Collections {
       }
     },
     store(path, before, after) {
+      demandTime();
       const [collection, id] = [collectionOf(path), lastPart(path)];
       // SQLite would give it back as another path: cut off at the null, or with broken letters replaced.
       if (path.includes('\0') || !path.isWellFormed()) throw invalid('An id holds letters that can not be stored');

@@ -5,7 +5,7 @@ import type { DiskRoom } from './diskRoom';
 import { FairLine, NOBODYS, networkOfAsker } from './FairLine';
 import { openPrivateFolder } from './privateFolder';
 import { Recent } from './Recent';
-import { countTime, goOnFor } from './rests';
+import { boundTime, countTime, goOnFor } from './rests';
 
 /** The one SQLite file under all stores. Each store makes its own tables in it. */
 export interface Database {
@@ -131,7 +131,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
     network = networkOfAsker(waiting.asker);
     isDeletion = false;
     try {
-      const result = waiting.run();
+      const result = network === NOBODYS ? waiting.run() : boundTime(waiting.run);
       const grown = pageCount() - before;
       if (grown > 0) room?.note(network, isDeletion ? 'deletions' : 'documents', grown * pageSize);
       return result;

@@ -600,3 +600,21 @@ test('what follows from a large write takes no longer the more of the file has c
   });
   expect(after).toBeLessThan(8 * before);
 });
+
+test('whoever asks for what takes too long within one write is refused, nothing of it is stored, and it is no fault', async () => {
+  const place = (n: number) => `patience/${n}`;
+  documents.commit([set(place(1), { is: 'kept' })]);
+  const all = compileQuery({ parent: '', collection: 'patience' });
+  const looks = [documents.get, documents.look, () => documents.find(all)];
+  const writing = (look: (path: string) => unknown, asker?: string) =>
+    database.writeSoon(() => {
+      documents.commit([set(place(1), { is: 'gone' })]);
+      for (const end = performance.now() + 1500; performance.now() < end; ) look(place(1));
+    }, asker);
+  for (const [n, look] of looks.entries()) {
+    await expect(writing(look, `eve@${n}`)).rejects.toThrow('too long');
+    expect(documents.get(place(1))?.plain).toEqual({ is: 'kept' });
+  }
+  await writing(documents.get);
+  expect(documents.get(place(1))?.plain).toEqual({ is: 'gone' });
+});

@@ -9,6 +9,7 @@ import { type Moment, Moments } from './Moment';
 import { Places } from './Places';
 import type { CompiledQuery } from './queries';
 import { openRemovedDocuments } from './removedDocuments';
+import { demandTime } from './rests';
 import { isSameState, StoredDocument } from './StoredDocument';
 import { atOnce, type Sliced, sorted } from './slices';
 import type { Value } from './values';
@@ -164,6 +165,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
   }
 
   function look(path: string, onRead: (document: StoredDocument) => void = () => {}): Plain | null {
+    demandTime();
     const read = () => {
       const document = collections.get(path);
       if (document) onRead(document);

@@ -1,3 +1,4 @@
+import { invalid } from './DocumentError';
 import { allIn, NOBODYS, networkOfAsker } from './FairLine';
 
 /** Every machine takes about as many of its own steps for it: a millisecond on a quick one. */
@@ -84,6 +85,29 @@ export function goOnFor(asker: string, goOn: () => void): Promise<number> {
 
 /** Ends when they go on alone. */
 export const aloneFor = (asker: string): Promise<void> => new Promise((goOn) => void goOnFor(asker, goOn));
+
+/** Milliseconds there. What the app writes at once takes a tenth of it at most. */
+const LONGEST_WRITE = 1000;
+let isBounded = false;
+
+/** For what can't let others in: nothing else may be written in between. */
+export function boundTime<T>(work: () => T): T {
+  isBounded = true;
+  try {
+    return work();
+  } finally {
+    isBounded = false;
+  }
+}
+
+/**
+ * Throws when that takes too long. Asked with each thing that is looked at or stored: however well writes are bounded by what they
+ * hold, somebody finds few words for which thousands of things have to be looked at.
+ */
+export function demandTime(): void {
+  if (!isBounded || performance.now() - since.time < LONGEST_WRITE) return;
+  if (workedSince(since) > LONGEST_WRITE * measure()) throw invalid('It takes too long to do all of this at once');
+}
 
 function noteLong(asker: string, time: number): void {
   if (asker === NOBODYS) return;

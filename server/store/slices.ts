@@ -1,7 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
 import { FairLine, NOBODYS } from './FairLine';
-import { aloneFor, goOnFor, LARGE, nowServed, pauseOf, restOf } from './rests';
+import { aloneFor, demandTime, goOnFor, LARGE, nowServed, pauseOf, restOf } from './rests';
 
 /** How long one work may keep all others waiting. */
 export const SLICE = 10;
@@ -82,9 +82,15 @@ async function letOthersCome(): Promise<void> {
 }
 
 export function atOnce<T>(work: Sliced<T>): T {
-  for (;;) {
-    const { done, value } = work.next();
-    if (done) return value;
+  try {
+    for (;;) {
+      const { done, value } = work.next();
+      if (done) return value;
+      demandTime();
+    }
+  } finally {
+    // It lets go of what it holds, if there was no time for all of it.
+    work.return(null as T);
   }
 }
 
