@@ -847,6 +847,12 @@ test('members speak for nobody else by tasks and notes, whoever made them and wh
   }
   await at(task).update({ text: 'Close', isCompleted: true, updateByUserId: ann.uid });
   expect(await doersOf(task)).toEqual(['ann', 'eve', none]);
+  // Nor do they tick it off for whoever did so last.
+  await at(task, ann).update({ isCompleted: false, updateByUserId: ann.uid });
+  await at(task).update({ text: 'Close now' });
+  expect(await doersOf(task)).toEqual(['ann', 'ann', none]);
+  await at(task).update({ isCompleted: true });
+  expect(await doersOf(task)).toEqual(['ann', 'eve', none]);
 
   const move = async (from: string, to: string, fields = {}) => {
     const stored = (await at(from).get()).data();

@@ -91,9 +91,10 @@ export function nameWhoWrites(backend: Pick<Backend, 'documents'>): void {
     if (!item || !(isNote || others.length)) return null;
 
     const former = formerItem(change, lookBefore, look);
-    const forged = others.filter(
-      (field) => item[field] !== former?.[field] && (isNote || !isDoneByRule(find, path, item, field)),
-    );
+    const isTicked = !!former && !former.isCompleted && !!item.isCompleted;
+    const isTold = (field: (typeof DOERS)[number]) =>
+      item[field] !== former?.[field] || (isTicked && field === 'updateByUserId');
+    const forged = others.filter((field) => isTold(field) && (isNote || !isDoneByRule(find, path, item, field)));
     const isReworded = isNote && former && (hasNewWords(former, item) || wordedBy(former) !== wordedBy(item));
     if (isReworded && wordedBy(item) !== writer) forged.push('updateByUserId');
     return forged.length ? mergeOf(path, Object.fromEntries(forged.map((field) => [field, writer]))) : null;
