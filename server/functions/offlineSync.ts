@@ -31,7 +31,7 @@ import { syncOwn } from './offline/own';
 import { drawRealIds, isOfflineId, readRealId, realIdPath, replaceIds } from './offline/realIds';
 import { syncReminder } from './offline/reminders';
 import { tellOthers } from './offline/tellOthers';
-import { listIn, momentIn } from './requests';
+import { hasText, listIn, momentIn } from './requests';
 
 /** All others are items of folders. */
 const ownWork: Partial<Record<Kind, Work>> = {
@@ -125,6 +125,7 @@ async function takeOver(
   const item = sent?.item as Plain | undefined;
   const kind = kindOfJob(sent?.type);
   if (!sent || !kind || !item || typeof item !== 'object') return { reason: 'invalid' };
+  if (hasText(sent.opened, sent.movedFrom)) return { reason: 'invalid' };
   const movedFrom = sent.movedFrom as Plain | null | undefined;
   const known = (sent.opened ?? movedFrom) as Plain | null | undefined;
   // Its upload failed, and the next sync tries again.

@@ -77,7 +77,7 @@ const readCheckin = (data: Reads, habit: RoutineRecord, uid: string, day: Day) =
 async function readTickedOff(data: Data, uid: string, day: Day): Promise<(Partial<TaskRecord> | null)[]> {
   const texts = await data.readTree(`completed_tasks/${uid}/completed_tasks/${day}`);
   const tasks: (Partial<TaskRecord> | null)[] = [];
-  for (const text of Object.values(texts ?? {})) {
+  for (const text of typeof texts === 'object' ? Object.values(texts ?? {}) : []) {
     await letOthersIn(data.asker);
     tasks.push(typeof text === 'string' ? (parsedOrNull(text) as Partial<TaskRecord> | null) : null);
   }

@@ -25,3 +25,6 @@ export function isWaking({ userId, goalId, routineId }: Plain): boolean {
 
 export const listIn = (value: unknown): Plain[] =>
   Array.isArray(value) ? value.filter((each) => each && typeof each === 'object') : [];
+
+/** Where records belong: each letter would pass for a field, and to look at a million of them takes seconds. */
+export const hasText = (...records: unknown[]): boolean => records.some((each) => typeof each === 'string');

@@ -8,6 +8,7 @@ import {
   headers,
   home,
   MOST_TEXT,
+  makeFolder,
   me,
   nobodyWaitsWhile,
   numbers,
@@ -107,7 +108,24 @@ const nameByLongTexts = () => {
   );
 };
 
+/** Each letter would pass for a value or a field of its own. */
+async function sendTextsForMaps(): Promise<number> {
+  const text = 'x'.repeat(1_000_000);
+  await makeFolder('texts');
+  const raised = { id: 'a', timestamp: 1, documents: [{ path: `users/${me()}/agenda/a`, fields: {}, raise: text }] };
+  const opened = { id: 'b', timestamp: 1, goalId: 'texts', imageUrl: 'file:///b.jpg' };
+  const { reply } = await sync({ type: 9, item: raised }, { type: 2, item: opened, opened: text });
+  expect(reply.rejected).toMatchObject([{ reason: 'invalid' }, { reason: 'invalid' }]);
+  return askTree(
+    headers,
+    ['p', '/texts/board', text],
+    ['p', `/texts/mouse_events/${me()}`, text],
+    ['p', `/task_comments/texts/t/${Date.now()}`, { userId: me(), text: 'a', array: text }],
+  );
+}
+
 nobodyWaitsWhile([
+  ['sends long texts where maps belong', 0, sendTextsForMaps],
   ['names a thousand things by texts of sixteen thousand letters', 0, nameByLongTexts],
   ['reads thousands of the longest names', 64, longestNames],
   ['reads thousands of lists with a single entry far behind', 63, readFarBehind],

@@ -6,7 +6,7 @@ import type { Person, Plain } from '../../access/caller';
 import { type DocumentChange, mayAskFor } from '../../access/documents';
 import { seesWhole } from '../../access/views';
 import type { Reads } from '../../store/Data';
-import { listIn } from '../requests';
+import { hasText, listIn } from '../requests';
 import { isLegible, mayRead, type Work } from './Job';
 
 /** Far more than the app writes together. */
@@ -60,6 +60,7 @@ export async function changeOf(
   const { path, fields, raise, opened } = write;
   if (typeof path !== 'string' || path.split('/').length % 2 || (fields !== null && typeof fields !== 'object'))
     return null;
+  if (hasText(raise, opened)) return null;
   const before = await stored.read(path);
   if (!fields) return { path, before, after: null };
   const named = Object.keys({ ...(opened as Plain | null), ...fields, ...(raise as Plain | null) });
