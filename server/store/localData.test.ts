@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { Plain } from '../access/caller';
 import { learnInvitations } from '../learnInvitations';
+import { inMemory } from '../testing/inMemory';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { openDatabase } from './database';
 import { openDocuments } from './documents';
@@ -131,6 +132,15 @@ test('what a request reads one by one counts as held, each once, but where it ne
   for (const path of folders) expect(await data.readPart(path, title)).toBe('x');
   await expect(readAll()).rejects.toThrow(/too large/);
   held.letGo();
+});
+
+test('who asks for much that is not there fills no memory', async () => {
+  const { data: _, ...stores } = open();
+  const data = openLocalData(stores, new HeldResult('here'));
+  const before = await inMemory();
+  for (let day = 0; day < 50_000; day++) await data.read(`checkins/${`${day}`.padEnd(1400, 'x')}`);
+  expect((await inMemory()) - before).toBeLessThan(20_000_000);
+  expect(await data.read('checkins/0')).toBeNull();
 });
 
 test('what fills a list is as much as can be gone through soon, however short each of it is', async () => {

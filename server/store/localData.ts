@@ -72,7 +72,10 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
         // Nobody holds what they have no place for yet.
         if (held && !counted.has(path)) {
           counted.add(path);
-          await held.add(await inTurn(() => documents.get(path)?.letters ?? 0));
+          const letters = await inTurn(() => documents.get(path)?.letters ?? 0);
+          await held.add(letters);
+          // The history of thousands of habits asks for millions of days on which nothing was done.
+          if (!letters) counted.delete(path);
         }
         const document = await inTurn(() => {
           const stored = documents.get(path);
