@@ -8,11 +8,11 @@ test.each([
   [[9], 3, 3],
   [[100, 40], 25, 4],
   [[130], 50, 3],
-  [[Number.NaN, 4200], 2000, 3],
+  [[0, 4200], 2000, 3],
 ])('values %j stand on steps of %i', (data, step, sections) => {
   const axis = valueAxis({ labels: [], datasets: [{ data }] });
   expect(axis).toEqual({ step, sections });
-  expect(axis.step * axis.sections).toBeGreaterThanOrEqual(Math.max(...data.filter(Number.isFinite)));
+  expect(axis.step * axis.sections).toBeGreaterThanOrEqual(Math.max(...data));
 });
 
 test('labels that would run into each other are left out evenly', () => {

@@ -14,9 +14,21 @@ export interface ChartData {
 export const hasPoints = (data?: ChartData | null): data is ChartData =>
   !!data?.datasets.some((set) => set.data.length);
 
+/**
+ * Anybody may have stored any number of theirs for others to see. Below zero the chart control would draw line after line
+ * until the page ends.
+ */
+export const drawable = (data: ChartData): ChartData => ({
+  ...data,
+  datasets: data.datasets.map((set) => ({
+    ...set,
+    data: set.data.map((value) => Math.min(Number.MAX_SAFE_INTEGER, Math.max(0, Number(value) || 0))),
+  })),
+});
+
 /** Round numbers up to the largest value, whole ones and at most five. */
 export function valueAxis({ datasets }: ChartData): { step: number; sections: number } {
-  const largest = Math.max(1, ...datasets.flatMap(({ data }) => data.filter(Number.isFinite)));
+  const largest = Math.max(1, ...datasets.flatMap(({ data }) => data));
   const power = 10 ** Math.floor(Math.log10(largest / 4));
   const step = Math.max(
     1,
