@@ -157,8 +157,12 @@ test('all cards of a column go to another one with their places', async () => {
 });
 
 test('a column of more cards than one commit takes can be moved, too', async () => {
-  const ids = Array.from({ length: 501 }, (_, position) => `many${position}`);
-  await Promise.all(ids.map((id, position) => documentOf(id).set(card(id, 3, position))));
+  // Somebody has ticked the first ones off for years.
+  const ticks = { [`${store.userId}_completions`]: Array(3000).fill('12-29-2026') };
+  const cards = Array.from({ length: 501 }, (_, position) =>
+    position < 60 ? { ...card(`long${position}`, 3, position), ...ticks } : card(`many${position}`, 3, position),
+  );
+  await Promise.all(cards.map((each) => documentOf(each.id).set(each)));
   expect(await KanbanModel.moveAllCards(folder, 3, 1)).toBe(501);
   expect(await column(3)).toBe('');
 });
