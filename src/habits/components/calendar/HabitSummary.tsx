@@ -22,6 +22,9 @@ interface HabitSummaryProps {
   onOpenFolder?: (folder: GoalRecord) => void;
 }
 
+/** Anybody may have stored thousands of others, or long texts: each would be a chip. */
+const DATES = Array.from({ length: 31 }, (_, at) => at + 1);
+
 /** What a habit asks for, and where it lies. */
 export function HabitSummary({ habit, onOpenFolder }: HabitSummaryProps) {
   const { accent, surface, cardShadow } = useTheme();
@@ -33,7 +36,7 @@ export function HabitSummary({ habit, onOpenFolder }: HabitSummaryProps) {
   const color = habit.bgColors?.[0] ?? accent;
   const days =
     habit.recurrenceInterval === 'MONTHLY'
-      ? (habit.requiredDaysOfMonth ?? []).map(String)
+      ? DATES.filter((date) => habit.requiredDaysOfMonth?.includes(date)).map(String)
       : inWeekOrder(WEEK_DAYS, settings.firstDayOfWeek)
           .filter(({ title }) => !habit.chosenDays || habit.chosenDays.includes(title))
           .map(({ title }) => Ntrans.getByBuiltKey(title.toLowerCase()) ?? title);
