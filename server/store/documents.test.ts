@@ -609,7 +609,7 @@ test('whoever asks for what takes too long within one write is refused, nothing 
   const writing = (look: (path: string) => unknown, asker?: string) =>
     database.writeSoon(() => {
       documents.commit([set(place(1), { is: 'gone' })]);
-      for (const end = performance.now() + 1500; performance.now() < end; ) look(place(1));
+      for (const end = performance.now() + (asker ? 60_000 : 2500); performance.now() < end; ) look(place(1));
     }, asker);
   for (const [n, look] of looks.entries()) {
     await expect(writing(look, `eve@${n}`)).rejects.toThrow('too long');

@@ -86,8 +86,8 @@ export function goOnFor(asker: string, goOn: () => void): Promise<number> {
 /** Ends when they go on alone. */
 export const aloneFor = (asker: string): Promise<void> => new Promise((goOn) => void goOnFor(asker, goOn));
 
-/** Milliseconds there. What the app writes at once takes a tenth of it at most. */
-const LONGEST_WRITE = 1000;
+/** Milliseconds there. The largest whiteboards take a quarter of it, and nothing else that the app writes a tenth. */
+const LONGEST_WRITE = 2000;
 let isBounded = false;
 
 /** For what can't let others in: nothing else may be written in between. */
