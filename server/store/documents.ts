@@ -36,8 +36,8 @@ export interface Documents {
   /** The stored texts of all documents that hold the part; of others "", so that a long search can be interrupted. */
   textsWith(part: string): Iterable<string>;
   /**
-   * As they all stood at one moment. Documents that `mayRead` leaves out don't count for the limit. A query that notes
-   * what it has seen is made by a function, as the search may begin anew.
+   * As they all stood at one moment. Documents that `mayRead` leaves out don't count for the limit, nor does, where it is
+   * asked, what has changed since. A query that notes what it has seen is made by a function, as the search may begin anew.
    */
   search(query: Searched, mayRead?: (document: StoredDocument) => boolean): Sliced<StoredDocument[]>;
   /** The same at once, for what must not be interrupted. */
@@ -160,7 +160,11 @@ export function openDocuments(database: Database, now: () => number): Documents 
     const { offset = 0, limit = Number.POSITIVE_INFINITY } = query;
     const most = offset + limit;
     const { documents, isInOrder } = yield* collections.candidates(query, moment);
-    const found = (isInOrder ? firstOf : sortedMatches)(documents, query, { mayRead, most });
+    // Rights are as they are now: who was let in meanwhile would read what was taken out before that.
+    const isAsItWas = ({ path, updated }: StoredDocument) =>
+      !moment.isChanged(path) || collections.get(path)?.updated === updated;
+    const mayReadNow = mayRead && ((document: StoredDocument) => mayRead(document) && isAsItWas(document));
+    const found = (isInOrder ? firstOf : sortedMatches)(documents, query, { mayRead: mayReadNow, most });
     return (yield* found).slice(offset, most);
   }
 

@@ -2,7 +2,7 @@ import { connect } from 'node:net';
 import firebase from 'firebase/compat/app';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { openDocuments } from '../store/documents';
-import { compileQuery, type Filter } from '../store/queries';
+import { compileQuery, type Filter, type Query } from '../store/queries';
 import { findFor } from '../store/reading';
 import { atOnce } from '../store/slices';
 import { Point, Reference, toValue, type Value } from '../store/values';
@@ -332,6 +332,30 @@ test('what somebody can’t read is never compared with what they search for, wh
     return paths.filter((path) => /theirs|lent|own/.test(path));
   });
   expect(compared).toEqual([['goals/lent/task/own'], ['archived_tasks/own'], ['goals/lent']]);
+});
+
+test.each<[string, Partial<Query>]>([
+  ['tasks', { collection: 'task', isGroup: true, filter: { field: ['userId'], test: '==', value: toValue('host') } }],
+  ['archived tasks', { collection: 'archived_tasks' }],
+  ['folders', { filter: { field: ['__name__'], test: 'in', value: toValue([new Reference('goals/surprise')]) } }],
+])('who is let into a folder while they search for %s sees nothing that was taken out before', (_, asked) => {
+  const { documents } = server;
+  const reader = readerFor({ uid: 'guest', email: 'guest@example.test', isVerified: true }, documents);
+  const member = 'goals/surprise/users/guest';
+  const secret = { userId: 'host', goalId: 'surprise', title: 'A party for our guest' };
+  const places = ['goals/surprise', 'goals/surprise/task/t', 'archived_tasks/t'];
+  const begin = () => findFor(reader, documents, compileQuery({ parent: '', collection: 'goals', ...asked }));
+  // What was searched before is in memory, and each search goes the same way.
+  atOnce(begin());
+  for (let steps = 1, isOver = false; !isOver; steps++) {
+    documents.commit([{ kind: 'delete', path: member }, ...places.map((path) => setOf(path, secret))]);
+    const search = begin();
+    for (let step = 0; step < steps && !isOver; step++) isOver = !!search.next().done;
+    documents.commit(places.map((path) => setOf(path, { ...secret, title: 'Garden' })));
+    documents.commit([setOf(member, { status: 'ACCEPTED' })]);
+    const found = isOver ? [] : atOnce(search);
+    expect(found?.filter(({ plain }) => plain.title === secret.title)).toEqual([]);
+  }
 });
 
 test('short requests about folders whose long records an earlier version has stored keep nobody waiting', async () => {
