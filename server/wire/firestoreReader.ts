@@ -100,7 +100,16 @@ export function mayChange(
   };
 }
 
+/** Whoever follows a long query hears of hundreds of documents at once, and each is weighed by it. */
+const shapes = new WeakMap<CompiledQuery, QueryShape>();
+
 function shapeOf(query: CompiledQuery): QueryShape {
+  const shape = shapes.get(query) ?? shapeIn(query);
+  shapes.set(query, shape);
+  return shape;
+}
+
+function shapeIn(query: CompiledQuery): QueryShape {
   const { parent, collection, isGroup = false, filter, orderBy, limit, offset, start, end } = query;
   return {
     collection: parent && !isGroup ? `${parent}/${collection}` : collection,

@@ -160,6 +160,21 @@ async function followWhatGrows(): Promise<number> {
   return status;
 }
 
+/** For each record that has changed it is asked whether the search names a folder. */
+async function changeWhatLongSearchFinds(): Promise<number> {
+  const goalId = 'searched';
+  await makeFolder(goalId);
+  const value = { arrayValue: { values: numbers(5000).map(() => ({ bytesValue: '' })) } };
+  const where = { fieldFilter: { field: { fieldPath: 'n' }, op: 'NOT_EQUAL', value } };
+  const end = await listenTo(null, 'task', { where });
+  const status = await commit(
+    numbers(500).map((n) => write(`goals/${goalId}/task/${n}`, { userId: me(), goalId, n: Date.now() })),
+  );
+  await pause(500);
+  end();
+  return status;
+}
+
 /** While they are searched for the first time, which takes a while. */
 async function changeInLongFolders(): Promise<number> {
   const ids = await makeLongFolders();
@@ -181,5 +196,6 @@ nobodyWaitsWhile([
   ['stores a long list where they follow a thousand searches for its entries', 200, storeLongListTheyFollow],
   ['changes one of the longest records that dozens of pages follow', 200, changeWhatPagesFollow],
   ['follows records that become the longest, and are closed to them', 200, followWhatGrows],
+  ['changes hundreds of records that a long search in all folders finds', 200, changeWhatLongSearchFinds],
   ['follows what changes in a hundred folders with long records', 200, changeInLongFolders],
 ]);
