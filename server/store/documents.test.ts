@@ -240,6 +240,17 @@ test('who asks for the latest open folders reads none of the long ones that aren
   expect(documents.find(query).map(({ id }) => id)).toEqual(['open']);
 });
 
+test('who asks for the latest of a category lets others in while thousands of other posts are passed in the index', () => {
+  const write = (n: number) =>
+    set(`passed/all/posts/${n}`, { dateCreated: n, categoryId: n < 1100 ? 'rare' : 'common' });
+  documents.commit(Array.from({ length: 6000 }, (_, n) => write(n)));
+  const filter: Filter = { field: ['categoryId'], test: '==', value: toValue('rare') };
+  const orderBy = [{ field: ['dateCreated'], isDescending: true }];
+  const query = compileQuery({ parent: 'passed/all', collection: 'posts', filter, orderBy, limit: 1 });
+  expect([...documents.search(query)].length).toBeGreaterThan(45);
+  expect(documents.find(query).map(({ id }) => id)).toEqual(['1099']);
+});
+
 test.each<[string, Partial<Query>]>([
   ['challenges', { filter: { field: ['isPublished'], test: '==', value: toValue(true) } }],
   ['help', { limit: 8 }],
@@ -609,7 +620,7 @@ test('whoever asks for what takes too long within one write is refused, nothing 
   const writing = (look: (path: string) => unknown, asker?: string) =>
     database.writeSoon(() => {
       documents.commit([set(place(1), { is: 'gone' })]);
-      for (const end = performance.now() + (asker ? 60_000 : 2500); performance.now() < end; ) look(place(1));
+      for (const end = performance.now() + 1500; performance.now() < end; ) look(place(1));
     }, asker);
   for (const [n, look] of looks.entries()) {
     await expect(writing(look, `eve@${n}`)).rejects.toThrow('too long');

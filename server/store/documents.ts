@@ -263,8 +263,9 @@ interface Wanted {
 function makePortions({ mayRead }: Wanted): (document: StoredDocument) => boolean {
   let looked = 0;
   return ({ text }) => {
-    // For that the long record of its folder may have to be read, as an earlier version has stored it.
-    looked += mayRead ? PORTION_OF_TEXT : text.length + PORTION_OF_TEXT / PORTION;
+    // For that the long record of its folder may have to be read, as an earlier version has stored it. Without a text it only
+    // says that a hundred names were looked up in vain, which may be the longest.
+    looked += mayRead || !text ? PORTION_OF_TEXT : text.length + PORTION_OF_TEXT / PORTION;
     const isFull = looked >= PORTION_OF_TEXT;
     if (isFull) looked = 0;
     return isFull;
