@@ -337,7 +337,9 @@ test('a commit holds no more lists than others can wait for, and the next one is
   const folders = Array.from({ length: 50 }, (_, n) => folder(n));
   expect(() => documents.commit(folders)).toThrow('too many lists');
   // Each entry is stored with all of the document's name.
-  const named = Array.from({ length: 10 }, (_, n) => set(`goals/${'ก'.repeat(490)}${n}`, { userId: list(n) }));
+  const named = Array.from({ length: 40 }, (_, n) =>
+    set(`goals/${'ก'.repeat(490)}${n}`, { userId: list(n).slice(0, 6) }),
+  );
   expect(() => documents.commit(named)).toThrow('too many lists');
   documents.commit(folders.slice(0, 15));
   documents.commit(folders.slice(15, 30));
@@ -346,6 +348,16 @@ test('a commit holds no more lists than others can wait for, and the next one is
   for (const field of ['userId', 'access_level', 'lastUpdated'])
     documents.commit([mergeOf(path, { [field]: list(0) })]);
   documents.commit([{ kind: 'delete', path }]);
+});
+
+test('a list below the longest names is found by its entries, and fills the disk with none of these names for each', () => {
+  const parent = `channels/${'語'.repeat(490)}`;
+  const list = Array.from({ length: 50 }, (_, n) => n);
+  documents.commit([set(`${parent}/posts/long`, { categoryId: list })]);
+  const filter: Filter = { field: ['categoryId'], test: 'array-contains', value: toValue(7) };
+  expect(documents.find(compileQuery({ parent, collection: 'posts', filter }))).toHaveLength(1);
+  const rows = database.sql.prepare('SELECT sum(octet_length(path)) AS bytes FROM documentsByField WHERE place = ?');
+  expect(rows.get(`${parent}/posts`)).toMatchObject({ bytes: expect.toSatisfy((bytes) => bytes < 10_000) });
 });
 
 test('nobody fills a record bit by bit so that all who open its folder wait until it is read', () => {
@@ -620,7 +632,7 @@ test('whoever asks for what takes too long within one write is refused, nothing 
   const writing = (look: (path: string) => unknown, asker?: string) =>
     database.writeSoon(() => {
       documents.commit([set(place(1), { is: 'gone' })]);
-      for (const end = performance.now() + 1500; performance.now() < end; ) look(place(1));
+      for (const end = performance.now() + (asker ? 60_000 : 2500); performance.now() < end; ) look(place(1));
     }, asker);
   for (const [n, look] of looks.entries()) {
     await expect(writing(look, `eve@${n}`)).rejects.toThrow('too long');

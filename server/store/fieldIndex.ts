@@ -93,6 +93,11 @@ export interface FieldIndex {
 /** Each entry of a list is a row here. Others would wait for those of the longest ones, so these are looked through. */
 const MOST_IN_LIST = 50;
 /**
+ * Bytes that the path takes in the rows of one list. The longest in each of fifty made of forty megabytes two gigabytes on the
+ * disk, as soon as somebody had searched there.
+ */
+const MOST_OF_LIST = 10_000;
+/**
  * Rows for one commit. Everybody waits for it, and one may bring hundreds of documents with many such lists. Where there are
  * millions, each row lies on another page of the disk.
  */
@@ -102,10 +107,10 @@ const USUAL_PATH = 100;
 export const LONG_LIST: Key = '\u{10fffe}';
 
 /** What a document is found by in a field: its value, and what stands in its list. */
-function keysOf(value: Value | undefined): Set<Key> {
+function keysOf(value: Value | undefined, path: string): Set<Key> {
   if (!value) return new Set();
   const listed = 'arrayValue' in value ? (value.arrayValue.values ?? []) : [];
-  if (listed.length > MOST_IN_LIST) return new Set([LAST, LONG_LIST]);
+  if (listed.length > Math.min(MOST_IN_LIST, MOST_OF_LIST / Buffer.byteLength(path))) return new Set([LAST, LONG_LIST]);
   return new Set([value, ...listed].map((each) => keyOf(each) ?? LAST));
 }
 
@@ -189,7 +194,7 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
     for (let bytes = 0; most < PORTION && bytes < MOST_BYTES; most++) bytes += sizes[most] ?? 0;
     const rows = selectPortion.all(`$."${field}"`, group, ...last, most) as [string, string, string | null][];
     for (const [collection, id, value] of rows)
-      for (const key of value ? keysOf(JSON.parse(value)) : [])
+      for (const key of value ? keysOf(JSON.parse(value), `${collection}/${id}`) : [])
         insertRow.run(scope === group ? collection : scope, field, key, `${collection}/${id}`);
     const [collection, id] = rows[most - 1] ?? [];
     updateReached.run(id === undefined ? null : `${collection}/${id}`, scope, field);
@@ -228,7 +233,7 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
       });
   }
 
-  function countRows(more: number, path: string, isAlone: boolean): void {
+  function countRows(more: number, path: string): void {
     // Single values are no more than the documents.
     if (more <= 2) return;
     if (!changedRows)
@@ -236,8 +241,8 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
         changedRows = 0;
       });
     changedRows += more * Math.ceil(Buffer.byteLength(path) / USUAL_PATH);
-    // Nobody could delete a document that is too much by itself.
-    if (changedRows > MOST_CHANGED && !isAlone) throw invalid('The commit holds too many lists');
+    // No document is too much by itself, or nobody could delete it.
+    if (changedRows > MOST_CHANGED) throw invalid('The commit holds too many lists');
   }
 
   write(() => {
@@ -257,17 +262,16 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
     store(path, before, after) {
       const collection = path.slice(0, path.lastIndexOf('/'));
       const name = collection.slice(collection.lastIndexOf('/') + 1);
-      const isAlone = !changedRows;
       for (const scope of [name, `*/${name}`])
         for (const field of indexed.get(scope)?.keys() ?? []) {
           const place = scope === name ? collection : scope;
           const keysIn = (document: StoredDocument | null) =>
-            keysOf(document ? valueAt(document.fields, [field]) : undefined);
+            keysOf(document ? valueAt(document.fields, [field]) : undefined, path);
           const [old, next] = [keysIn(before), keysIn(after)];
           const gone = [...old].filter((key) => !next.has(key));
           // Earlier versions have stored long lists like short ones.
           const come = [...next].filter((key) => !old.has(key) || key === LONG_LIST);
-          countRows(gone.length + come.length, path, isAlone);
+          countRows(gone.length + come.length, path);
           for (const key of gone) deleteRow.run(place, field, key, path);
           for (const key of come) insertRow.run(place, field, key, path);
         }
