@@ -546,6 +546,20 @@ test('who decides on hundreds of long records for the first time holds none of t
   expect(seen.map((each) => each?.userId)).toEqual(paths);
 });
 
+test('whether long records are as they were is known without reading them, however many there are', () => {
+  const paths = Array.from({ length: 40 }, (_, n) => `goals/vast${n}`);
+  for (const path of paths) documents.commit([set(path, { more: 'x'.repeat(900_000) })]);
+  // Anybody may have more of them than the memory holds.
+  const { get, versionOf } = openDocuments(database, Date.now);
+  const timeFor = (read: (path: string) => unknown) => {
+    const start = performance.now();
+    for (const path of paths) read(path);
+    return performance.now() - start;
+  };
+  expect(Math.min(...[1, 2, 3].map(() => timeFor(versionOf)))).toBeLessThan(timeFor(get) / 4);
+  expect(paths.map(versionOf)).toEqual(paths.map((path) => get(path)?.updated));
+});
+
 test('what decides on rights is known of a long record without reading it, as it stands', async () => {
   const path = 'goals/named';
   const write = (access_level: unknown) =>

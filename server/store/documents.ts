@@ -188,6 +188,14 @@ export function openDocuments(database: Database, now: () => number): Documents 
     return glance ? asRecord(glance.seen, () => read()?.plain ?? {}) : (whole?.plain ?? null);
   }
 
+  /** Whoever writes asks it of all that they have looked at, at once: hundreds of long ones would take seconds to read. */
+  function versionOf(path: string): number | null {
+    const known = glances.get(path);
+    const document = known ? undefined : collections.getShort(path);
+    if (document !== undefined) return document?.updated ?? null;
+    return (known ?? glances.read(path))?.version ?? collections.get(path)?.updated ?? null;
+  }
+
   return {
     get version() {
       return version;
@@ -198,7 +206,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
     pathsWithId: collections.pathsWithId,
     textsWith: collections.textsWith,
     look,
-    versionOf: (path) => glances.get(path)?.version ?? collections.get(path)?.updated ?? null,
+    versionOf,
     search,
     find: (query) => atOnce(search(query)),
     watch(query) {
