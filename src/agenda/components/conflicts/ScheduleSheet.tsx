@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import { ScrollView, useWindowDimensions, View } from 'react-native';
 import { durationInWords } from '@/dates/models/inWords';
 import { timeFormat } from '@/dates/rules/formats';
+import { InParts } from '@/kit/components/InParts';
 import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
@@ -57,35 +58,37 @@ export function ScheduleSheet({ isVisible, onClose, busy, isWhole, wanted, userI
   return (
     <Sheet hasOwnScroll visible={isVisible} title={`${heading}\n${day}`} onHide={onClose}>
       <ScrollView style={{ maxHeight: height * 0.5 }} contentContainerStyle={{ gap: 8, padding: 8 }}>
-        {busy.map((each) => {
-          const isInTheWay = isConflict(each, wanted);
-          const words = isInTheWay ? labelOn(red) : { color: ink };
-          return (
-            <View
-              key={`${each.userId} ${each.id}`}
-              style={{
-                flexDirection: 'row',
-                alignItems: 'center',
-                gap: 12,
-                padding: 12,
-                borderRadius: 8,
-                backgroundColor: isInTheWay ? red : surface,
-              }}
-            >
-              <NorimText
-                text={moment(each.start).format(timeFormat(settings))}
-                style={[font('bold'), { fontSize: 13, width: 72 }, words]}
-              />
-              <View style={{ flex: 1 }}>
-                <NorimText text={each.title} props={{ numberOfLines: 1 }} style={[type('item'), words]} />
-                <NorimText text={durationInWords({ minutes: each.minutes })} style={[type('note'), words]} />
+        <InParts items={busy}>
+          {(each) => {
+            const isInTheWay = isConflict(each, wanted);
+            const words = isInTheWay ? labelOn(red) : { color: ink };
+            return (
+              <View
+                key={`${each.userId} ${each.id}`}
+                style={{
+                  flexDirection: 'row',
+                  alignItems: 'center',
+                  gap: 12,
+                  padding: 12,
+                  borderRadius: 8,
+                  backgroundColor: isInTheWay ? red : surface,
+                }}
+              >
+                <NorimText
+                  text={moment(each.start).format(timeFormat(settings))}
+                  style={[font('bold'), { fontSize: 13, width: 72 }, words]}
+                />
+                <View style={{ flex: 1 }}>
+                  <NorimText text={each.title} props={{ numberOfLines: 1 }} style={[type('item'), words]} />
+                  <NorimText text={durationInWords({ minutes: each.minutes })} style={[type('note'), words]} />
+                </View>
+                {!isAlone && (
+                  <UserInfoControl userId={each.userId} vertical fontColor={isInTheWay ? 'white' : undefined} />
+                )}
               </View>
-              {!isAlone && (
-                <UserInfoControl userId={each.userId} vertical fontColor={isInTheWay ? 'white' : undefined} />
-              )}
-            </View>
-          );
-        })}
+            );
+          }}
+        </InParts>
         <NorimText
           text={Ntrans.getT(!isWhole ? t.schedule_unknown : busy.length ? t.conflict_items_in_red : t.schedule_empty)}
           style={[type('note'), { color: inkSoft, textAlign: 'center', paddingVertical: 12 }]}
