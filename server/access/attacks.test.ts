@@ -12,6 +12,7 @@ import { learnInvitations } from '../learnInvitations';
 import { correctRanking } from '../queues/keepingOrder';
 import { readSettings } from '../settings';
 import { toFields } from '../store/values';
+import { mergeOf } from '../store/writes';
 import { noteProven } from '../takeOverInvitations';
 import { temporaryFolder } from '../testing/temporaryFolder';
 
@@ -1481,4 +1482,22 @@ test("who says that somebody else's task reminds is reminded themself, whoever m
   await ann.store.doc('goals/chimes/task/own').update({ isAlertMe: true });
   await eve.store.doc('goals/chimes/task/own').update({ text: 'Get up' });
   expect(await reminded('goals/chimes/task/own')).toEqual([ann.uid]);
+});
+
+test('who asks for a folder just before it is opened doesn’t get it as it was until then', async () => {
+  await makeFolder('tidied', { title: 'What we can’t tell Eve' });
+  const { documents } = server.backend;
+  const { get } = documents;
+  const closed = get('goals/tidied');
+  // On a busy machine it takes seconds until what was read has its turn.
+  const reading = vi.spyOn(documents, 'get').mockImplementation((path) => {
+    if (path !== 'goals/tidied') return get(path);
+    documents.commit([mergeOf(path, { title: 'Garden', isSharedByLink: true })]);
+    return closed;
+  });
+  const body = JSON.stringify({ data: { bd: 'tidied' } });
+  const options = { method: 'POST', headers: { 'content-type': 'application/json' }, body };
+  const answer = await eve.ask('/norim-local/us-central1/WEB_getBoardForGuestMode', options);
+  reading.mockRestore();
+  expect(await answer.text()).not.toContain('tell Eve');
 });

@@ -15,10 +15,12 @@ const LATE_MS = 5000;
 
 /** What somebody sees of a folder who has only its link. `since`: when they last got it. */
 export const WEB_getBoardForGuestMode = forEverybody(async ({ bd: id, since }, { caller, data, now }) => {
-  const stored = isId(id) ? await data.read(`goals/${id}`) : null;
-  if (!stored || !isId(id)) return null;
-  const mayRead = isOpenToAll(stored) || (caller && (await askData(data, (look) => isReader(look, id, caller))));
-  if (!mayRead) return null;
+  if (!isId(id)) return null;
+  const mayRead = () =>
+    askData(data, (look) => (caller ? isReader(look, id, caller) : isOpenToAll(look(`goals/${id}`))));
+  // A long one waits for its turn, and its owner may tidy it up meanwhile and open it then, or close it.
+  const stored = (await mayRead()) ? await data.read(`goals/${id}`) : null;
+  if (!stored || !(await mayRead())) return null;
   const readAt = now();
   if (typeof since === 'number') {
     const where: Find['where'] = [['at', '>', since - LATE_MS]];
