@@ -1,6 +1,6 @@
 import { beginningOf } from './beginnings';
 import { placesOf } from './listenerPlaces';
-import { StoredDocument } from './StoredDocument';
+import { emptyWeight, StoredDocument } from './StoredDocument';
 import { TextsOnDisk } from './TextsOnDisk';
 
 /** By the weights of documents. All searches that go on keep no more of earlier states together. */
@@ -12,8 +12,6 @@ const MOST_IN_MEMORY = 32 * 1024 * 1024;
 const MOST_ON_DISK = 256 * 1024 * 1024;
 /** Short documents that are looked at until others come in between. */
 const PORTION = 100;
-/** Of a change that has nothing before it. */
-const EMPTY = 300;
 
 interface Earlier {
   /** In memory. */
@@ -189,19 +187,20 @@ export class Moments {
     if (!this.places.size) return;
     for (const place of placesOf(path)) {
       const states = this.places.get(place);
-      if (states) this.count(states, () => states.note(path, () => this.keep(before)));
+      if (states) this.count(states, () => states.note(path, () => this.keep(path, before)));
     }
     if (this.weight > MOST_IN_MEMORY || this.texts.size > MOST_ON_DISK) this.letGoOfLargest();
   }
 
-  private keep(before: StoredDocument | null): Earlier {
-    if (!before) return { weight: EMPTY, size: EMPTY, read: () => null };
-    const { path, text, weight, created, updated, writer } = before;
-    if (this.weight < MOST_IN_MEMORY / 2 || weight < 2 * EMPTY) return inMemory(before);
+  private keep(path: string, before: StoredDocument | null): Earlier {
+    const empty = emptyWeight(path);
+    if (!before) return { weight: empty, size: empty, read: () => null };
+    const { text, weight, created, updated, writer } = before;
+    if (this.weight < MOST_IN_MEMORY / 2 || weight < 2 * empty) return inMemory(before);
     try {
       const { read, letGo } = this.texts.keep(text);
       return {
-        weight: EMPTY,
+        weight: empty,
         size: weight,
         read: () => new StoredDocument(path, read(), created, updated, writer),
         letGo,

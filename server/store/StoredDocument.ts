@@ -9,6 +9,9 @@ type Held<T extends object> = T | WeakRef<T>;
 const heldIn = <T extends object>(held: Held<T> | undefined): T | undefined =>
   held instanceof WeakRef ? held.deref() : held;
 
+/** Of a document without any fields. The longest names take ten times as much as others. */
+export const emptyWeight = (path: string): number => Math.max(300, 2 * path.length);
+
 /** One state of a document; a change makes a new one. */
 export class StoredDocument {
   private parsed: Held<Fields> | undefined;
@@ -42,7 +45,7 @@ export class StoredDocument {
 
   /** Letters, and what each document costs beside them. Once somebody has looked at it, it takes about six times as much. */
   get weight(): number {
-    return this.text.length + 300;
+    return this.text.length + emptyWeight(this.path);
   }
 
   /** Then what is made of its text doesn't stay. */

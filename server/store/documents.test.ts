@@ -6,6 +6,7 @@ import { temporaryFolder } from '../testing/temporaryFolder';
 import { openDatabase } from './database';
 import { newDocumentId, openDocuments } from './documents';
 import { evidenceIn } from './evidence';
+import { Moments } from './Moment';
 import { compileQuery, type Filter, type Query, type Test } from './queries';
 import { atOnce } from './slices';
 import { Reference, toFields, toValue } from './values';
@@ -299,6 +300,14 @@ test('a search that goes on keeps little of what is removed meanwhile', async ()
   for (const path of large) documents.commit([{ kind: 'delete', path }]);
   expect((await inMemory()) - before).toBeLessThan(30_000_000);
   expect(atOnce(search).map(({ id }) => id)).toEqual(['small']);
+});
+
+test('a search begins anew before what is changed meanwhile below the longest names fills the memory', () => {
+  const place = `goals/${'語'.repeat(490)}/posts`;
+  const moments = new Moments(database.folder);
+  const moment = moments.begin(place);
+  for (let n = 0; n < 20_000; n++) moments.noteChange(`${place}/${'語'.repeat(490)}${n}`, null);
+  expect(moment.isLost).toBe(true);
 });
 
 test('those who write at the same time share a commit, and none suffers from the others', async () => {
