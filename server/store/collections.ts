@@ -30,6 +30,8 @@ export interface Collections {
   get(path: string): StoredDocument | null;
   /** Undefined: it is long, and has to be read from the disk. */
   getShort(path: string): StoredDocument | null | undefined;
+  /** Of one that may be long, without its text. */
+  versionOf(path: string): number | null;
   /** As they were when `moment` began, which may be anew. */
   candidates(query: CompiledQuery, moment: Moment): Sliced<Candidates>;
   /** Those with the lowest ids, without a look at the others. They are read as far as they are asked for. */
@@ -100,6 +102,7 @@ export function openCollections(database: Database): Collections {
   // Whatever stands behind a long text takes as long to reach.
   const columns = ['collection', 'id', ...state.map((each) => `iif(octet_length(fields) <= ${LONG}, ${each}, NULL)`)];
   const selectShort = sql.prepare(`SELECT ${columns} FROM documents WHERE collection = ? AND id = ?`).raw();
+  const selectUpdated = sql.prepare('SELECT updated FROM documents WHERE collection = ? AND id = ?').raw();
   const selectFirstIds = sql.prepare('SELECT id FROM documents WHERE collection = ? ORDER BY id LIMIT ?').raw();
   const selectInCollection = sql
     .prepare(`SELECT ${columns} FROM documents WHERE collection = ? AND id > ? ORDER BY id LIMIT ?`)
@@ -270,6 +273,10 @@ export function openCollections(database: Database): Collections {
   return {
     get,
     getShort,
+    versionOf(path) {
+      const [updated = null] = (selectUpdated.get(collectionOf(path), lastPart(path)) as [number] | undefined) ?? [];
+      return updated;
+    },
     firstIn(path, most) {
       const ids = selectFirstIds.all(path, most) as [string][];
       return documentsAt(ids.map(([id]) => `${path}/${id}`));

@@ -566,7 +566,9 @@ test('whether long records are as they were is known without reading them, howev
     return performance.now() - start;
   };
   expect(Math.min(...[1, 2, 3].map(() => timeFor(versionOf)))).toBeLessThan(timeFor(get) / 4);
-  expect(paths.map(versionOf)).toEqual(paths.map((path) => get(path)?.updated));
+  documents.commit([set('goals/wide', { more: '€'.repeat(15_000) })]);
+  const all = [...paths, 'goals/wide', 'goals/none'];
+  expect(all.map(versionOf)).toEqual(all.map((path) => get(path)?.updated ?? null));
 });
 
 test('what decides on rights is known of a long record without reading it, as it stands', async () => {

@@ -193,7 +193,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
     const known = glances.get(path);
     const document = known ? undefined : collections.getShort(path);
     if (document !== undefined) return document?.updated ?? null;
-    return (known ?? glances.read(path))?.version ?? collections.get(path)?.updated ?? null;
+    return (known ?? glances.read(path))?.version ?? collections.versionOf(path);
   }
 
   return {
