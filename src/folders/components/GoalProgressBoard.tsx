@@ -6,6 +6,7 @@ import { SkeletonView } from '@/kit/components/modals/SkeletonView';
 import { NorimText } from '@/kit/components/NorimText';
 import { ProblemCard } from '@/kit/components/ProblemCard';
 import { type, useTheme } from '@/kit/components/theme';
+import { inSight } from '@/kit/rules/inSight';
 import { report } from '@/report';
 import { useChangesBelow } from '@/store/changedElsewhere';
 import { labelled } from '@/translations/labelled';
@@ -50,6 +51,8 @@ export function GoalProgressBoard({ folder, onClose }: GoalProgressBoardProps) {
   );
 }
 
+const LINES = 10;
+
 interface RowProps {
   folder: GoalRecord;
   member: RankedMember;
@@ -59,7 +62,8 @@ interface RowProps {
 function Row({ folder, member, place }: RowProps) {
   const { surface, ink, inkSoft } = useTheme();
   const progress = folder.isQuantifiable ? member.currentProgress : '-';
-  const milestones = member.completedMilestones.join(', ') || 'None';
+  // Each member stores their own. Of some scripts browsers need a second for ten thousand letters.
+  const milestones = inSight(member.completedMilestones.join(', '), LINES) || 'None';
   const done = labelled(Ntrans.getAll().completed_milestones, milestones);
   return (
     <View
