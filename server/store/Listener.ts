@@ -78,6 +78,9 @@ export const latestIn = ({ news }: Missed): Missable[] => [
 const LATER = 'later';
 type Followed = LiveChange | typeof LATER | null;
 
+/** What belongs to the result, as far as the search itself tells. */
+type Wanted = ReadonlySet<StoredDocument>;
+
 /** Letters of memory that each document in a result takes beside its name. */
 const MEMBER = 40;
 
@@ -224,10 +227,11 @@ export class Listener {
   private followNow(changes: readonly Missable[], isRightChanged: boolean, searchUntil: number): Followed {
     if (!changes.length && !isRightChanged) return null;
     const hasLimit = isLimited(this.subject);
-    if (hasLimit && !isRightChanged && !this.isLimitedMoved(changes)) return null;
+    const wanted = isRightChanged ? null : this.wantedAmong(changes);
+    if (wanted && hasLimit && !this.isLimitedMoved(changes, wanted)) return null;
     const change = nothingNew(this.id);
-    if (!isRightChanged && (!hasLimit || this.hasRoomFor(changes)))
-      return this.outcome(changes.every((each) => this.followOne(each, change)) ? change : this.refusal);
+    if (wanted && (!hasLimit || this.hasRoomFor(changes)))
+      return this.outcome(changes.every((each) => this.followOne(each, wanted, change)) ? change : this.refusal);
     const { size } = this.members;
     const isQuick = size < MOST_AT_ONCE && performance.now() < searchUntil;
     const found = isQuick && doneBy(searchUntil, this.findAll());
@@ -302,9 +306,9 @@ export class Listener {
     return members.size + changes.length < Math.min(most, MOST_AT_ONCE);
   }
 
-  private followOne({ path, after }: Missable, change: LiveChange): boolean {
+  private followOne({ path, after }: Missable, wanted: Wanted, change: LiveChange): boolean {
     const isMember = this.members.has(path);
-    if (after && this.includes(after)) {
+    if (after && wanted.has(after)) {
       if (this.mayFind(after)) {
         this.members.set(path, after.updated);
         change.changed.push(after);
@@ -332,7 +336,7 @@ export class Listener {
   }
 
   /** Can the changes move anything in the result of a limited query? */
-  private isLimitedMoved(changes: readonly Missable[]): boolean {
+  private isLimitedMoved(changes: readonly Missable[], wanted: Wanted): boolean {
     const { subject, members, all } = this;
     if (typeof subject === 'string') return true;
     const last = members.size === subject.limit ? all.documents.get([...members.keys()].at(-1) ?? '') : null;
@@ -341,7 +345,7 @@ export class Listener {
       !!last && subject.hasOrder(last) && subject.compare(document, last) > 0;
     return changes.some(
       ({ path, after }) =>
-        members.has(path) || (!!after && this.includes(after) && !isBeyond(after) && !this.isLeftOut(after)),
+        members.has(path) || (!!after && wanted.has(after) && !isBeyond(after) && !this.isLeftOut(after)),
     );
   }
 
@@ -353,9 +357,16 @@ export class Listener {
     );
   }
 
-  private includes(document: StoredDocument): boolean {
+  /** Null: to compare hundreds of lists with a long search takes longer than others can wait, so it begins anew, and lets them in. */
+  private wantedAmong(changes: readonly Missable[]): Wanted | null {
     const { subject } = this;
-    return typeof subject === 'string' || subject.matches(document);
+    const end = performance.now() + MOST_OF_SEARCHES;
+    const wanted = new Set<StoredDocument>();
+    for (const { after } of changes) {
+      if (performance.now() > end) return null;
+      if (after && (typeof subject === 'string' || subject.matches(after))) wanted.add(after);
+    }
+    return wanted;
   }
 
   /**

@@ -212,6 +212,25 @@ test('who follows the latest of what has become very long is told shortly that a
   reader.close();
 });
 
+test('hundreds of changes are compared with a search that takes long only until others shall come in between, and all are told', async () => {
+  const heard = new Set<string>();
+  const hear = ([change]: LiveChange[]) => change?.changed.forEach(({ id }) => void heard.add(id));
+  const reader = live.open({ mayRead: () => true, ruleFor: () => 'each', show: (each) => each }, 'here', hear);
+  let looked = 0;
+  const matches = () => {
+    for (const end = performance.now() + 1; performance.now() < end; );
+    looked += 1;
+    return true;
+  };
+  const query = { ...compileQuery({ parent: '', collection: 'compared' }), matches };
+  await reader.listen(1, query, { held: new HeldResult('here') });
+  reader.catchUp(1);
+  documents.commit(times(300, (n) => ({ kind: 'set', path: `compared/${n}`, fields: {} })));
+  expect(looked).toBeLessThan(50);
+  await expect.poll(() => heard.size).toBe(300);
+  reader.close();
+});
+
 test('who listens in thousands of folders counts with all that their rights there depend on', async () => {
   for (const n of times(2000, Number)) documents.commit([{ kind: 'set', path: `goals/f${n}/far/it`, fields: {} }]);
   const mayRead: Reader['mayRead'] = (path, _, look) => !!look(`rights/${path}`);
