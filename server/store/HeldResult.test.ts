@@ -109,6 +109,28 @@ test('a search that finds too much lets go of what it holds', async () => {
   expect(holds).toBe(false);
 });
 
+test('a request looks for one thing after the other, and for nothing more once it has failed', async () => {
+  let [begun, held, most] = [0, 0, 0];
+  const search = function* () {
+    begun += 1;
+    held += 1;
+    most = Math.max(most, held);
+    try {
+      yield 30_000_000;
+      return documentOf(30_000_000);
+    } finally {
+      held -= 1;
+    }
+  };
+  const result = new HeldResult('here');
+  const all = Array.from({ length: 60 }, () => result.find(search));
+  await expect(Promise.all(all)).rejects.toThrow('too large');
+  result.letGo();
+  await Promise.allSettled(all);
+  expect(most).toBe(1);
+  expect(begun).toBeLessThan(6);
+});
+
 test.each([
   ['millions of empty documents', 1_000_000, 'posts/1'],
   ['thousands of the longest names', 50_000, `posts/${'1'.repeat(1500)}`],

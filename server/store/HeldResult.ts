@@ -64,6 +64,7 @@ export class HeldResult {
   private taken = 0;
   private coming: Promise<void> | null = null;
   private isOver = false;
+  private last: Promise<unknown> = Promise.resolve();
 
   /** `asker`: for whom. `demandWanted`: throws when that has come to an end. */
   constructor(
@@ -72,9 +73,22 @@ export class HeldResult {
   ) {}
 
   /** Hundreds may be asked for at the same moment, and each takes some time before it lets others in. */
-  async find<T extends Result>(begin: () => Sliced<T>): Promise<T> {
-    await letOthersIn(this.asker);
-    return this.findNow(begin);
+  find<T extends Result>(begin: () => Sliced<T>): Promise<T> {
+    return this.inOrder(async () => {
+      await letOthersIn(this.asker);
+      return this.findNow(begin);
+    });
+  }
+
+  /** Side by side, searches of a hundred long lists would fill the memory before the first of them ends, and counts. */
+  inOrder<T>(search: () => Promise<T>): Promise<T> {
+    const found = this.last.then(() => {
+      // One of them has found too much, or its request has been answered without the others.
+      if (this.isOver) throw invalid('Nobody waits for this any more');
+      return search();
+    });
+    this.last = found.catch(() => {});
+    return found;
   }
 
   /** A search that grows large while there is no place begins anew later: nobody holds what they have found, and waits. */

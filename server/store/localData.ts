@@ -88,12 +88,15 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
       },
       async find(query) {
         const compiled = compileFind(query);
-        const search = (wanted: Searched) =>
-          inTurn(() => {
-            watch(compiled);
-            const begin = () => documents.search(wanted);
-            return held ? held.findNow(begin) : inSlices(begin());
-          });
+        const search = (wanted: Searched) => {
+          const work = () =>
+            inTurn(() => {
+              watch(compiled);
+              const begin = () => documents.search(wanted);
+              return held ? held.findNow(begin) : inSlices(begin());
+            });
+          return held ? held.inOrder(work) : work();
+        };
         if (query.pick) {
           const picked = picking(query.pick, compiled);
           await search(picked.begin);
