@@ -190,6 +190,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
 
   /** Whoever writes asks it of all that they have looked at, at once: hundreds of long ones would take seconds to read. */
   function versionOf(path: string): number | null {
+    demandTime();
     const known = glances.get(path);
     const document = known ? undefined : collections.getShort(path);
     if (document !== undefined) return document?.updated ?? null;

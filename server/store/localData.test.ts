@@ -37,6 +37,17 @@ test('changes that read the same place come one after the other', async () => {
   expect(entries.map((each) => each.data.number)).toEqual(Array.from({ length: 20 }, (_, i) => i));
 });
 
+test('what a change has looked at again and again is compared once when it is stored', async () => {
+  const { data, documents } = open();
+  const versionOf = vi.spyOn(documents, 'versionOf');
+  await data.change(async (change) => {
+    for (let n = 0; n < 1000; n++) await change.look('goals/g');
+    change.merge('goals/g', { title: 'Garden' });
+    versionOf.mockClear();
+  });
+  expect(versionOf).toHaveBeenCalledTimes(1);
+});
+
 test('nobody who writes all the time keeps others from changing what they read', async () => {
   const { data, documents } = open();
   const labels = 'x'.repeat(150_000);

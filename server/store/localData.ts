@@ -34,8 +34,6 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
   /** What counts as held already: of each habit that somebody asks for, the folder is read anew. */
   const counted = new Set<string>();
 
-  const staysAsItIs = (path: string, version: number | null) => () => documents.versionOf(path) === version;
-
   /**
    * Dozens may be asked for at once, and to read a long one is no small step. Who finds then that the turn is over waits for one
    * of their own, and takes it: others may use up each round before them, for as long as many pages are told of long records.
@@ -50,7 +48,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
 
   /** `stretch`: of what is read without letting others in. */
   const readsNoting = (
-    note: (isAsItWas: () => boolean) => void,
+    note: (path: string, version: number | null) => void,
     watch: (query: CompiledQuery) => void,
     stretch: Room = { letters: 0 },
     end = performance.now() + LONGEST_STRETCH,
@@ -65,7 +63,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
             stretch.letters -= text.length;
           });
           // Before that, the version would have to be read with all of the record.
-          note(staysAsItIs(path, documents.versionOf(path)));
+          note(path, documents.versionOf(path));
           return record;
         }),
       async read(path) {
@@ -79,7 +77,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
         }
         const document = await inTurn(() => {
           const stored = documents.get(path);
-          note(staysAsItIs(path, stored?.updated ?? null));
+          note(path, stored?.updated ?? null);
           return stored;
         });
         stretch.letters -= document?.text.length ?? 0;
@@ -115,20 +113,23 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
   ): Promise<{ result: T } | null> {
     const stretch = { letters: isPatient ? 0 : MOST_AT_A_STRETCH };
     const heldBefore = held?.letters ?? 0;
-    const checks: (() => boolean)[] = [];
+    /** By what it has found: to decide on rights it may look at the same thousands of records for each field that changes. */
+    const checks = new Map<string, () => boolean>();
     const watches: Watch[] = [];
     const writes: Write[] = [];
     const branches = new Map<string, unknown>();
-    const note = (isAsItWas: () => boolean) => void checks.push(isAsItWas);
+    const note = (path: string, version: number | null) =>
+      void checks.set(`${path} ${version}`, () => documents.versionOf(path) === version);
     const watch = (query: CompiledQuery) => void watches.push(documents.watch(query));
-    const isValid = () => watches.every(({ isAsItWas }) => isAsItWas) && checks.every((isAsItWas) => isAsItWas());
+    const isValid = () =>
+      watches.every(({ isAsItWas }) => isAsItWas) && [...checks.values()].every((isAsItWas) => isAsItWas());
     try {
       const result = await work({
         ...readsNoting(note, watch, stretch),
         async hasTree(path) {
           if (isPatient) await letOthersIn(held?.asker);
           const isThere = tree.has(path);
-          note(() => tree.has(path) === isThere);
+          checks.set(`${path} ${isThere}`, () => tree.has(path) === isThere);
           return isThere;
         },
         ...changesInto(writes, branches),
