@@ -36,8 +36,8 @@ export interface Documents {
   /** The stored texts of all documents that hold the part; of others "", so that a long search can be interrupted. */
   textsWith(part: string): Iterable<string>;
   /**
-   * As they all stood at one moment. Documents that `mayRead` leaves out don't count for the limit, nor does, where it is
-   * asked, what has changed since. A query that notes what it has seen is made by a function, as the search may begin anew.
+   * As they all stood at one moment; where `mayRead` is asked, what has changed since is as it is in the end. Documents that it
+   * leaves out don't count for the limit. A query that notes what it has seen is made by a function, as the search may begin anew.
    */
   search(query: Searched, mayRead?: (document: StoredDocument) => boolean): Sliced<StoredDocument[]>;
   /** The same at once, for what must not be interrupted. */
@@ -160,12 +160,26 @@ export function openDocuments(database: Database, now: () => number): Documents 
     const { offset = 0, limit = Number.POSITIVE_INFINITY } = query;
     const most = offset + limit;
     const { documents, isInOrder } = yield* collections.candidates(query, moment);
-    // Rights are as they are now: who was let in meanwhile would read what was taken out before that.
-    const isAsItWas = ({ path, updated }: StoredDocument) =>
-      !moment.isChanged(path) || collections.get(path)?.updated === updated;
-    const mayReadNow = mayRead && ((document: StoredDocument) => mayRead(document) && isAsItWas(document));
-    const found = (isInOrder ? firstOf : sortedMatches)(documents, query, { mayRead: mayReadNow, most });
-    return (yield* found).slice(offset, most);
+    const found = yield* (isInOrder ? firstOf : sortedMatches)(documents, query, { mayRead, most });
+    return (mayRead ? yield* asTheyAre(found, moment, query, mayRead) : found).slice(offset, most);
+  }
+
+  /** Rights are as they are now: who was let in meanwhile would else read what was taken out before that. */
+  function* asTheyAre(
+    found: StoredDocument[],
+    moment: Moment,
+    query: CompiledQuery,
+    mayRead: (document: StoredDocument) => boolean,
+  ): Sliced<StoredDocument[]> {
+    if (!found.some(({ path }) => moment.isChanged(path))) return found;
+    const latest: StoredDocument[] = [];
+    for (const document of found) {
+      const isChanged = moment.isChanged(document.path);
+      const next = isChanged ? collections.get(document.path) : document;
+      if (next && (!isChanged || (query.matches(next) && mayRead(next)))) latest.push(next);
+      if (isChanged) yield;
+    }
+    return yield* sorted(latest, query.compare);
   }
 
   function look(path: string, onRead: (document: StoredDocument) => void = () => {}): Plain | null {

@@ -347,11 +347,18 @@ test.each<[string, Partial<Query>]>([
   const begin = () => findFor(reader, documents, compileQuery({ parent: '', collection: 'goals', ...asked }));
   // What was searched before is in memory, and each search goes the same way.
   atOnce(begin());
+  const change = () => documents.commit(places.map((path) => setOf(path, { ...secret, title: 'Garden' })));
+  // Who was in it all the time misses nothing that somebody changes meanwhile.
+  documents.commit([setOf(member, { status: 'ACCEPTED' }), ...places.map((path) => setOf(path, secret))]);
+  const known = begin();
+  known.next();
+  change();
+  expect(atOnce(known)).toMatchObject([{ plain: { title: 'Garden' } }]);
   for (let steps = 1, isOver = false; !isOver; steps++) {
     documents.commit([{ kind: 'delete', path: member }, ...places.map((path) => setOf(path, secret))]);
     const search = begin();
     for (let step = 0; step < steps && !isOver; step++) isOver = !!search.next().done;
-    documents.commit(places.map((path) => setOf(path, { ...secret, title: 'Garden' })));
+    change();
     documents.commit([setOf(member, { status: 'ACCEPTED' })]);
     const found = isOver ? [] : atOnce(search);
     expect(found?.filter(({ plain }) => plain.title === secret.title)).toEqual([]);
