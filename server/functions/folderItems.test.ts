@@ -1,8 +1,8 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { GoalRecord } from '@/folders/records';
 import type { Reads } from '../store/Data';
 import { inMemory } from '../testing/inMemory';
-import { itemsIn } from './folderItems';
+import { foldersOf, itemsIn } from './folderItems';
 
 test('thousands of tasks with a number for a name take no room for all lower ones', async () => {
   const find = async () => Array.from({ length: 5000 }, (_, n) => ({ id: `${n}`, data: { 999: true }, created: n }));
@@ -26,4 +26,15 @@ test('whoever asks for many long lists at once keeps nobody elsewhere waiting fo
   // In one line with them she would wait for nearly all.
   expect(done).toBeLessThan(10);
   await Promise.all(eves);
+});
+
+test('a folder is held once, however many entries of a list lead to it', async () => {
+  const find = async () =>
+    Array.from({ length: 500 }, (_, n) => ({ id: `${n}`, data: { goalId: n % 2 ? 'g' : 'copy' } }));
+  const look = async (path: string) =>
+    path === 'goals/copy' ? { userId: 'eve', ownerGoalId: 'g' } : { userId: 'eve' };
+  const read = vi.fn(look);
+  const folders = await foldersOf({ find, look, read } as unknown as Reads, 'eve');
+  expect(folders.map(({ folder }) => folder.id)).toEqual(['g']);
+  expect(read).toHaveBeenCalledTimes(2);
 });

@@ -33,8 +33,15 @@ export async function foldersOf(data: Reads, uid: string, isCompleted = false): 
       ['isCompleted', '==', isCompleted],
     ],
   });
+  // Thousands of entries may lead to the same one, and each would hold a copy of it.
+  const known = new Map<string, Promise<GoalRecord | null>>();
+  const readOnce = (id: string) => {
+    const folder = known.get(id) ?? readOpenFolder(data, id, uid);
+    known.set(id, folder);
+    return folder;
+  };
   const found = await eachOf(entries, async ({ id, data: entry }) => {
-    const folder = await readFolder(data, entry.goalId, uid);
+    const folder = await readFolder(data, entry.goalId, uid, readOnce);
     return folder && { folder, entry: { ...entry, id } as UserTimelineRecord };
   });
   const byId = new Map<string, OwnFolder>();
@@ -51,14 +58,18 @@ export async function foldersOf(data: Reads, uid: string, isCompleted = false): 
  * A member's own old copy of a shared folder only leads to the folder itself. Only one step: two may lead to each other.
  * What somebody else calls a copy would be in none of their members' lists, and they couldn't leave it.
  */
-export async function readFolder(data: Reads, id: unknown, uid: string): Promise<GoalRecord | null> {
-  const folder = await readOpenFolder(data, id, uid);
-  const isCopy = folder?.userId === uid && isId(folder.ownerGoalId) && folder.ownerGoalId !== id;
-  return isCopy ? readOpenFolder(data, folder.ownerGoalId, uid) : folder;
+export async function readFolder(
+  data: Reads,
+  id: unknown,
+  uid: string,
+  read = (each: string) => readOpenFolder(data, each, uid),
+): Promise<GoalRecord | null> {
+  const folder = isId(id) ? await read(id) : null;
+  const { ownerGoalId } = folder ?? {};
+  return folder?.userId === uid && isId(ownerGoalId) && ownerGoalId !== id ? read(ownerGoalId) : folder;
 }
 
-async function readOpenFolder(data: Reads, id: unknown, uid: string): Promise<GoalRecord | null> {
-  if (!isId(id)) return null;
+async function readOpenFolder(data: Reads, id: string, uid: string): Promise<GoalRecord | null> {
   const isTheirs = () =>
     askData(
       data,

@@ -70,26 +70,32 @@ async function narrowed(
   if (!routines.length && !goalIds.size) return all;
   // Each day is made of all of them: nobody names the same one thousands of times.
   const named = new Map(routines.map((each) => [JSON.stringify([each.goalId, each.id]), each]));
-  const habits = await eachOf([...named.values()], (each) => readHabit(data, each, { uid, isOwn }));
+  // Thousands of folders may be copies of the same one, and each would bring its habit once more.
+  const paths = new Set(await eachOf([...named.values()], (each) => pathOfHabit(data, each, { uid, isOwn })));
+  const habits = await eachOf([...paths], async (path) => path && readHabit(data, path));
   return {
     folders: all.folders.filter(({ id }) => goalIds.has(id)),
-    habits: habits.filter((habit) => habit !== null),
+    habits: habits.filter((habit) => !!habit),
     tasks: all.tasks.filter(({ goalId }) => goalIds.has(goalId)),
     tickedOffIn: goalIds,
   };
 }
 
-/** As it is stored, whatever the request says of it. */
-async function readHabit(
+async function pathOfHabit(
   data: Reads,
   { id, goalId }: Plain,
   { uid, isOwn }: { uid: string; isOwn: boolean },
-): Promise<RoutineRecord | null> {
+): Promise<string | null> {
   const folder = isId(id) && (await readFolder(data, goalId, uid));
   // Anybody may call a folder that both share a copy of one where only the other one is.
-  if (folder && folder.id !== goalId && !isOwn) return null;
-  const habit = folder && (await data.read(`goals/${folder.id}/routine/${id}`));
-  return habit ? ({ ...habit, id, goalId: folder.id } as RoutineRecord) : null;
+  return folder && (folder.id === goalId || isOwn) ? `goals/${folder.id}/routine/${id}` : null;
+}
+
+/** As it is stored, whatever the request says of it. */
+async function readHabit(data: Reads, path: string): Promise<RoutineRecord | null> {
+  const habit = await data.read(path);
+  const [, goalId, , id] = path.split('/');
+  return habit && ({ ...habit, id, goalId } as RoutineRecord);
 }
 
 async function demandShared(data: Reads, me: string, other: string, folderIds: unknown[]): Promise<void> {

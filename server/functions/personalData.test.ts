@@ -248,6 +248,10 @@ test('the history counts overdue tasks today only, and can be narrowed', async (
   const walkOnly = { routines: [{ id: 'walk', goalId: 'home' }] };
   expect((await ask(walkOnly))[1]).toMatchObject({ isComplete: true, totalTasks: 0 });
   expect((await ask(walkOnly, ben))[1]).toMatchObject({ isComplete: true });
+  // Once, however many folders lead to it: each time it would be held anew.
+  await planner.write(folderOf('copy', [ann.uid], { ownerGoalId: 'home' }));
+  const twice = { routines: [...walkOnly.routines, { id: 'walk', goalId: 'copy' }] };
+  expect((await ask(twice))[1]).toMatchObject({ totalRoutines: 1 });
   await expect(ask({ goalIds: ['secret'] }, ben)).rejects.toThrow('403');
   // Nor by a folder that both share, and whose owner calls it a copy of that one.
   await planner.write({
