@@ -44,6 +44,10 @@ export const MOST_OF_SEARCHES = 20;
 
 /** Documents. To compare, sort or tell more takes longer than others can wait. */
 const MOST_AT_ONCE = 1000;
+/** Letters. Longer ones count as several: to be told they are read once more. */
+const OF_ONE = 1000;
+const weigh = (documents: readonly StoredDocument[]): number =>
+  documents.reduce((sum, { letters }) => sum + 1 + Math.floor(letters / OF_ONE), 0);
 
 /** It takes no longer to search anew than to go through more. */
 const MOST_MISSED = 5000;
@@ -235,7 +239,7 @@ export class Listener {
     const { size } = this.members;
     const isQuick = size < MOST_AT_ONCE && performance.now() < searchUntil;
     const found = isQuick && doneBy(searchUntil, this.findAll());
-    if (found && size + (found.result?.length ?? 0) < MOST_AT_ONCE) {
+    if (found && size + weigh(found.result ?? []) < MOST_AT_ONCE) {
       const [news = change] = this.newsIn(found.result);
       return this.outcome(news);
     }
@@ -271,12 +275,17 @@ export class Listener {
     const { members } = this;
     let change = nothingNew(this.id);
     let looked = 0;
-    const isFull = () => ++looked % MOST_AT_ONCE === 0;
+    const isFull = (more = 1) => {
+      looked += more;
+      if (looked < MOST_AT_ONCE) return false;
+      looked = 0;
+      return true;
+    };
     for (const document of found) {
       const { path, updated } = document;
       if (members.get(path) !== updated) change.changed.push(document);
       members.set(path, updated);
-      if (!isFull()) continue;
+      if (!isFull(weigh([document]))) continue;
       yield change;
       change = nothingNew(this.id);
     }

@@ -160,6 +160,23 @@ async function followWhatGrows(): Promise<number> {
   return status;
 }
 
+/** A few words show them all of it at once. */
+async function openWhatIsFollowed(): Promise<number> {
+  const goalId = crypto.randomUUID();
+  await makeFolder(goalId);
+  const { idToken } = await signUp(`${crypto.randomUUID()}@norim.test`, 'secret1');
+  const map = { list: numbers(40_000).map(() => ({})) };
+  for (const n of numbers(40))
+    expect(await commit([write(`goals/${goalId}/task/${n}`, { userId: me(), goalId, map })])).toBe(200);
+  const where = { fieldFilter: { field: { fieldPath: 'goalId' }, op: 'EQUAL', value: { stringValue: goalId } } };
+  const end = await listenTo(null, 'task', { where }, { authorization: `Bearer ${idToken}` });
+  const status = await commit([write(`goals/${goalId}`, { userId: me(), title: 'Opened', access_level: 'PUBLIC' })]);
+  await pause(3000);
+  end();
+  for (const n of numbers(40)) await commit([{ delete: `${root}/goals/${goalId}/task/${n}` }]);
+  return status;
+}
+
 /** For each record that has changed it is asked whether the search names a folder. */
 async function changeWhatLongSearchFinds(): Promise<number> {
   const goalId = 'searched';
@@ -196,6 +213,7 @@ nobodyWaitsWhile([
   ['stores a long list where they follow a thousand searches for its entries', 200, storeLongListTheyFollow],
   ['changes one of the longest records that dozens of pages follow', 200, changeWhatPagesFollow],
   ['follows records that become the longest, and are closed to them', 200, followWhatGrows],
+  ['opens a folder of long records to whoever follows these', 200, openWhatIsFollowed],
   ['changes hundreds of records that a long search in all folders finds', 200, changeWhatLongSearchFinds],
   ['follows what changes in a hundred folders with long records', 200, changeInLongFolders],
 ]);
