@@ -80,7 +80,7 @@ test('among very many documents searches find what a look at each of them would 
   });
   const write = () => set(`${place()}/n${Math.floor(Math.random() * 50_000)}`, fields());
   const more = (count: number) => documents.commit(Array.from({ length: count }, write));
-  for (let i = 0; i < 3; i++) more(5000);
+  for (let i = 0; i < 15; i++) more(1000);
   // Once it was too large for the memory, a collection is searched for on the disk.
   const large = Array.from({ length: 16 }, (_, n) => `posts/large${n}`);
   for (const path of large) documents.commit([set(path, { text: 'x'.repeat(1_900_000) })]);
