@@ -1,4 +1,5 @@
 import { beginningOf } from './beginnings';
+import { invalid } from './DocumentError';
 import { NAME, valueAt } from './fieldPaths';
 import type { StoredDocument } from './StoredDocument';
 import { comparePaths, compareValues, identityOf, rankOf, type Value } from './values';
@@ -76,6 +77,9 @@ export const isName = (field: string[]) => field.length === 1 && field[0] === NA
 const fieldOf = (document: StoredDocument, field: string[]): Value | undefined =>
   isName(field) ? { referenceValue: document.path } : valueAt(document.fields, field);
 
+/** With the name; apps need two. Sorting compares each document a dozen times, by all that are alike. */
+const MOST_ORDERS = 4;
+
 /** Queries may leave out what is understood: the fields compared by size, then the name. */
 function fullOrder({ filter, orderBy = [] }: Query): Order[] {
   const full = [...orderBy];
@@ -85,6 +89,7 @@ function fullOrder({ filter, orderBy = [] }: Query): Order[] {
   };
   for (const each of fieldFilters(filter)) if (/[<>!]|not/.test(each.test)) add(each.field);
   add([NAME]);
+  if (full.length > MOST_ORDERS) throw invalid('The query has too many orders');
   return full;
 }
 

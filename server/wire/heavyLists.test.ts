@@ -107,6 +107,11 @@ nobodyWaitsWhile([
     () => commit(numbers(500).map((n) => entry('long', {}, { appendMissingElements: listOf(1, -n) }))),
   ],
   ['sorts a large collection', 200, () => search({ orderBy: [{ field: { fieldPath: 'n' } }] })],
+  [
+    'sorts by far too many fields',
+    400,
+    () => search({ orderBy: numbers(28).map(() => ({ field: { fieldPath: 'n' } })) }),
+  ],
   ['looks for too many values', 400, () => search(listed(31))],
   ['looks for too many values in several lists', 400, () => search(eitherOf(listed(16), listed(15)))],
   ['looks for a wide map in a long list', 200, lookForWideMap],
