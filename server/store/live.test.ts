@@ -231,6 +231,29 @@ test('hundreds of changes are compared with a search that takes long only until 
   reader.close();
 });
 
+test('who follows hundreds of long records by as many searches hears of some at a time when these are opened', async () => {
+  const mayRead = (_path: string, _data: Plain | null, look: Look) => {
+    for (const end = performance.now() + 0.4; performance.now() < end; );
+    return !!look('rights/door')?.isOpen;
+  };
+  const told: number[] = [];
+  const lettersIn = (changes: LiveChange[]) =>
+    changes.flatMap(({ changed }) => changed).reduce((sum, { letters }) => sum + letters, 0);
+  const reader = live.open({ mayRead, ruleFor: () => 'leaveOut', show: (each) => each }, 'here', (changes) =>
+    told.push(lettersIn(changes)),
+  );
+  for (const id of times(200, Number)) {
+    documents.commit([{ kind: 'set', path: `opened/${id}/notes/n`, fields: toFields({ words: 'x'.repeat(60_000) }) }]);
+    const query = compileQuery({ parent: `opened/${id}`, collection: 'notes' });
+    await reader.listen(id, query, { held: new HeldResult('here') });
+    reader.catchUp(id);
+  }
+  documents.commit([{ kind: 'set', path: 'rights/door', fields: toFields({ isOpen: true }) }]);
+  await expect.poll(() => told.reduce((sum, letters) => sum + letters, 0)).toBeGreaterThan(200 * 60_000);
+  expect(Math.max(...told)).toBeLessThan(3_000_000);
+  reader.close();
+});
+
 test('who listens in thousands of folders counts with all that their rights there depend on', async () => {
   for (const n of times(2000, Number)) documents.commit([{ kind: 'set', path: `goals/f${n}/far/it`, fields: {} }]);
   const mayRead: Reader['mayRead'] = (path, _, look) => !!look(`rights/${path}`);

@@ -108,6 +108,8 @@ const MOST_LOOKS = 5000;
 const QUICK = 2;
 /** Documents, for all that a client listens to. */
 const MOST_TOLD_TOGETHER = 10_000;
+/** Letters of these. Each is read for it, and one search may find few of them. */
+const MOST_LETTERS_TOGETHER = 2_000_000;
 
 export function openLive(documents: Documents): Live {
   const all = {
@@ -268,6 +270,9 @@ export function openLive(documents: Documents): Live {
         listeners.clear();
         let changes: Told[] = [];
         let told = 0;
+        let letters = 0;
+        /** Each goes out once, however many listeners tell of it. */
+        const known = new Set<StoredDocument>();
         for (const listener of some) {
           const change = listener.followPostponed(performance.now() + QUICK);
           if (change === 'later') {
@@ -275,10 +280,15 @@ export function openLive(documents: Documents): Live {
           } else if (change) {
             changes.push([listener, change]);
             told += change.changed.length;
+            for (const document of change.changed) {
+              if (!known.has(document)) letters += document.letters;
+              known.add(document);
+            }
           }
-          if (told > MOST_TOLD_TOGETHER) {
+          if (told > MOST_TOLD_TOGETHER || letters > MOST_LETTERS_TOGETHER) {
             tell(client, changes);
-            [changes, told] = [[], 0];
+            [changes, told, letters] = [[], 0, 0];
+            known.clear();
           }
           yield;
         }
