@@ -10,6 +10,7 @@ import type { GoalRecord } from '@/folders/records';
 import { state } from '@/store/state';
 import { store } from '@/store/store';
 import { UserModel } from '@/users/models/UserModel';
+import { writeAs } from '../../../journeys/documents';
 import { withPeople } from '../../../journeys/withPeople';
 import type { RoutineRecord } from '../records';
 import { checkinOf } from '../rules/checkins';
@@ -117,6 +118,26 @@ test('a habit that others follow is only hidden, and comes back', async () => {
 
   expect(await RoutineModel.removeHabit(habit)).toBe(true);
   expect((await firestore().doc(`goals/${folder.id}/routine/${habit.id}`).get()).exists).toBe(false);
+});
+
+test('of a company that follows a habit only those who have looked at it last are asked for their week', async () => {
+  const habit = await make({ title: 'Dance' });
+  await firestore().doc(`goals/${folder.id}`).update({ isSharedByLink: true });
+  const url = process.env.EXPO_PUBLIC_NORIM_URL ?? '';
+  const follow = async (_: unknown, lastUpdated: number) => {
+    const person = { name: '', email: `dancer${lastUpdated}@harbour.test`, password: 'salt and honey' };
+    const body = JSON.stringify(person);
+    await fetch(`${url}/identitytoolkit.googleapis.com/v1/accounts:signUp?key=local`, { method: 'POST', body });
+    return writeAs({ url }, person, (uid) => ({
+      [`goals/${folder.id}/routine/${habit.id}/users/${uid}`]: { lastUpdated },
+    }));
+  };
+  const [first, ...others] = await Promise.all(Array.from({ length: 21 }, follow));
+  const look = vi.spyOn(UserModel, 'getUserInfo');
+  await RoutineModel.getMembersWeek(habit);
+  const asked = look.mock.calls.map(([uid]) => uid);
+  expect(asked).toEqual(expect.arrayContaining(others));
+  expect(asked).not.toContain(first);
 });
 
 test('reminders follow a habit, also one that was made offline', async () => {

@@ -62,12 +62,15 @@ export interface MemberWeek {
   days: CheckinDay[];
 }
 
-/** How much of a habit each member did in the last seven days. Who keeps that to themselves is left out. */
+/**
+ * How much of a habit members did in the last seven days: those who have looked at it last, as a whole company may follow it.
+ * Who keeps that to themselves is left out.
+ */
 export async function getMembersWeek(habit: RoutineRecord): Promise<MemberWeek[]> {
   const now = new Date();
   // By the calendar: a day on which the clocks change is longer or shorter.
   const start = new Date(now).setDate(now.getDate() - 6);
-  const { docs } = await membersOf(habit).get();
+  const { docs } = await membersOf(habit).orderBy('lastUpdated', 'desc').limit(MOST).get();
   const { getWeeklyCheckinsDataNew, getUserInfo } = models.UserModel;
   // Whoever looks follows the habit from now on.
   const members = new Set([store.userId ?? '', ...docs.map(({ id }) => id)]);
