@@ -44,10 +44,8 @@ export const MOST_OF_SEARCHES = 20;
 
 /** Documents. To compare, sort or tell more takes longer than others can wait. */
 const MOST_AT_ONCE = 1000;
-/** Letters. Longer ones count as several: to be told they are read once more. */
+/** Letters. What is longer and has to be told counts as several: for that it is read once more. */
 const OF_ONE = 1000;
-const weigh = (documents: readonly StoredDocument[]): number =>
-  documents.reduce((sum, { letters }) => sum + 1 + Math.floor(letters / OF_ONE), 0);
 
 /** It takes no longer to search anew than to go through more. */
 const MOST_MISSED = 5000;
@@ -239,7 +237,7 @@ export class Listener {
     const { size } = this.members;
     const isQuick = size < MOST_AT_ONCE && performance.now() < searchUntil;
     const found = isQuick && doneBy(searchUntil, this.findAll());
-    if (found && size + weigh(found.result ?? []) < MOST_AT_ONCE) {
+    if (found && (found.result ?? []).reduce((sum, each) => sum + this.weigh(each), size) < MOST_AT_ONCE) {
       const [news = change] = this.newsIn(found.result);
       return this.outcome(news);
     }
@@ -269,6 +267,10 @@ export class Listener {
     return reader.ruleFor(subject, lookedAt.look) === 'each';
   }
 
+  private weigh({ path, updated, letters }: StoredDocument): number {
+    return this.members.get(path) === updated ? 1 : 1 + Math.floor(letters / OF_ONE);
+  }
+
   /** In one piece if there is little. Whoever takes only some of it has noted just that as known. */
   private *newsIn(found: StoredDocument[] | null): Iterable<LiveChange> {
     if (!found) return yield this.refusal;
@@ -283,9 +285,10 @@ export class Listener {
     };
     for (const document of found) {
       const { path, updated } = document;
+      const weight = this.weigh(document);
       if (members.get(path) !== updated) change.changed.push(document);
       members.set(path, updated);
-      if (!isFull(weigh([document]))) continue;
+      if (!isFull(weight)) continue;
       yield change;
       change = nothingNew(this.id);
     }
