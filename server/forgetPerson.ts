@@ -38,7 +38,9 @@ export async function forgetRecords(stores: Stores, uid: string): Promise<void> 
   const own = await data.find({ collection: 'goals', where: [['userId', '==', uid]], ...paths });
   const deleted = await data.find({ collection: 'deleted_goals', where: [['userId', '==', uid]], ...paths });
   for (const { id } of [...own, ...deleted]) if (!(await hasOthers(stores, id, uid))) await removeFolder(stores, id);
-  for (const { data: entry } of entries) if (isId(entry.goalId)) await removeCheckins(stores, entry.goalId, uid);
+  // Thousands of entries may name the same one.
+  for (const id of new Set(entries.map(({ data: entry }) => entry.goalId)))
+    if (isId(id)) await removeCheckins(stores, id, uid);
 
   await leaveTeams(stores, uid);
   const workspaces = await data.find({
@@ -105,8 +107,9 @@ async function leaveTeams(stores: Stores, uid: string): Promise<void> {
   );
 }
 
-/** Some at a time, as people may have millions. */
+/** Some at a time, as people may have millions. Or nothing, below each of thousands of habits: to see that takes a while, too. */
 async function removeBelow(stores: Stores, path: string): Promise<void> {
+  await letOthersIn(DELETION);
   const first = () => stores.documents.pathsBelow(path, MOST_AT_ONCE);
   for (let some = first(); some.length; some = first()) await remove(stores, some);
 }

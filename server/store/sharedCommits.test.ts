@@ -139,3 +139,26 @@ test('whoever gets their account back while somebody deletes it keeps the pictur
   expect(objects.uploadedBy('ann')).toEqual(['picture']);
   await close();
 });
+
+test('whoever deletes their account has thousands of habits of others looked through once, and lets others in meanwhile', async () => {
+  const { backend, close } = await start(temporaryFolder());
+  const { documents } = backend;
+  const goalId = { stringValue: 'g' };
+  for (let n = 0; n < 100; n++) {
+    documents.commit([{ kind: 'set', path: `goals/g/routine/${n}`, fields: {} }]);
+    documents.commit([{ kind: 'set', path: `users/eve/timeline/${n}`, fields: { goalId } }]);
+  }
+  const looks: string[] = [];
+  let [inARow, most] = [0, 0];
+  const pathsBelow = (path: string, limit: number) => {
+    if (!inARow) setImmediate(() => (inARow = 0));
+    most = Math.max(most, ++inARow);
+    looks.push(path);
+    for (const end = performance.now() + 1; performance.now() < end; );
+    return documents.pathsBelow(path, limit);
+  };
+  await forgetPerson({ ...backend, documents: { ...documents, pathsBelow } }, 'eve');
+  expect(looks.filter((path) => path.startsWith('goals/g/routine/'))).toHaveLength(100);
+  expect(most).toBeLessThan(30);
+  await close();
+});
