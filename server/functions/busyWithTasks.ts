@@ -22,7 +22,7 @@ export async function busyWithTasks(
   const folders = (await foldersOf(data, uid)).map(({ folder }) => folder);
   const tasks = await openTasksIn(data, uid, folders);
   const dayOf = dayInZone(zone);
-  const viewer = { folderIds: folders.map(({ id }) => id), userId: uid, today: now, dayOf };
+  const viewer = { folderIds: folders.map(({ id }) => id), userId: uid, today: now, dayOf, withoutCopies: true };
   const groups: ReturnType<typeof tasksByDay<TaskRecord>>[] = [];
   // Anybody may ask, also for a day on which somebody has put a hundred thousand.
   for await (const some of inTurns(tasks, data.asker)) {

@@ -32,7 +32,7 @@ export async function dayItemsOf(data: Reads, uid: string): Promise<DayItems> {
 export function progressByDay(data: Data, uid: string, items: DayItems, { today, dayOf }: Clock) {
   const { folders, habits, tasks, tickedOffIn } = items;
   const folderIds = folders.map(({ id }) => id);
-  const viewer = { folderIds, userId: uid, today, dayOf };
+  const viewer = { folderIds, userId: uid, today, dayOf, withoutCopies: true };
   // Anybody may have a hundred thousand of each.
   const readTasks = async () => {
     const parts: ReturnType<typeof tasksByDay<TaskRecord>>[] = [];

@@ -208,6 +208,23 @@ async function nameMuch(): Promise<number> {
   return Math.max(...replies.map(({ status }) => status));
 }
 
+/** On the days before it stopped, each is another one. */
+async function readWideTasks(): Promise<number> {
+  const { localId: userId, idToken } = await signUp(`${crypto.randomUUID()}@norim.test`, 'secret1');
+  const own = { authorization: `Bearer ${idToken}` };
+  const goalId = `wide ${userId}`;
+  await makeFolder(goalId, userId, own);
+  const wide = Object.fromEntries(numbers(9_400).map((n) => [`f${n}`, null]));
+  const task = { userId, goalId, isCompleted: false, dateCreated: 1, formerRhythms: { '01-01-2099': {} } };
+  for (const n of numbers(100))
+    expect(await commit([write(`goals/${goalId}/task/${n}`, { ...wide, ...task })], own)).toBe(200);
+  const body = JSON.stringify({ userId, start: Date.now(), end: Date.now() + 3 * DAY });
+  const address = `${backend.url}${functions}getRoutinesCheckinHistoryForDatesV5`;
+  const answer = await fetch(address, { method: 'POST', headers: own, body });
+  expect((await answer.json())[0]).toMatchObject({ totalTasks: 100 });
+  return answer.status;
+}
+
 async function readManyReminders(): Promise<number> {
   for (let first = 0; first < 20_000; first += 500)
     await commit(numbers(500, first).map((n) => write(`users/${me()}/alarms/${n}`, { goalId: `${n}` })));
@@ -253,6 +270,7 @@ nobodyWaitsWhile([
   ['notifies somebody while their long lists of folders change', 200, notifyWhileListsChange],
   ['reads the history of thousands of habits', 200, readManyHabits],
   ['names the same things thousands of times', 200, nameMuch],
+  ['reads the days of tasks with thousands of fields that have stopped repeating', 200, readWideTasks],
   ['has reminders in thousands of folders', 200, readManyReminders],
   ['asks for their streak since the Stone Age', 200, countFromStoneAge],
   ['mails the longest files', 8, sendFiles],

@@ -21,28 +21,32 @@ interface Viewer {
   /** Up to this day overdue tasks are listed with it; of later days only what is due then. */
   today: When;
   dayOf?: DayOf;
+  /**
+   * Who only wants to know how many there are, and when, gets those that have stopped repeating as they are now: somebody may
+   * have thousands with thousands of fields.
+   */
+  withoutCopies?: boolean;
 }
 
 /** Reads the tasks once and gives, for any day, those still to be done by the person. */
 export function tasksByDay<T extends TaskRecord>(tasks: readonly T[], viewer: Viewer): (when: When) => T[] {
-  const { folderIds, userId, dayOf = localDay } = viewer;
+  const { folderIds, userId, dayOf = localDay, withoutCopies } = viewer;
   const today = toDayNumber(viewer.today, dayOf);
   const folders = new Set(folderIds);
-  const known: { task: T; isToDo: IsToDo; hasStopped?: boolean }[] = [];
+  const known: { task: T; isToDo: IsToDo }[] = [];
   for (const task of tasks) {
     // They may be reminded of somebody else's, too.
     if (!concerns(task, userId)) continue;
     const isToDo = task.isRecurrent ? repeating(task, userId) : dated(task, folders, userId, today);
     const wasToDo = !task.isRecurrent && task.formerRhythms ? repeating(task, userId) : null;
-    if (wasToDo) known.push({ task, isToDo: wasToDo, hasStopped: true });
+    if (wasToDo) known.push({ task: withoutCopies ? task : asItRepeated(task), isToDo: wasToDo });
     if (isToDo && wasToDo) known.push({ task, isToDo: (day, text) => isToDo(day, text) && !wasToDo(day, text) });
     else if (isToDo) known.push({ task, isToDo });
   }
   return (when) => {
     const day = toDayNumber(when, dayOf);
     const text = dayText(day);
-    const toDo = known.filter(({ isToDo }) => isToDo(day, text));
-    return toDo.map(({ task, hasStopped }) => (hasStopped ? asItRepeated(task) : task));
+    return known.filter(({ isToDo }) => isToDo(day, text)).map(({ task }) => task);
   };
 }
 
