@@ -21,3 +21,16 @@ test('who has done much gets on an hour later, whatever the clock said before', 
     expect(takeAll()).toBe(5);
   }
 });
+
+test('nobody waits until all is forgotten that was taken back within the hour', () => {
+  let time = Date.UTC(2026, 2, 10);
+  const limits = openLimits({ limits: true }, () => time);
+  for (let n = 0; n < 300_000; n++) {
+    limits.take('failedSignIn', `${n}`);
+    limits.takeBack('failedSignIn', `${n}`);
+  }
+  time += HOUR;
+  const start = performance.now();
+  limits.take('failedSignIn', 'ann');
+  expect(performance.now() - start).toBeLessThan(20);
+});

@@ -155,13 +155,20 @@ export function openLimits({ limits: isOn }: { limits: boolean }, now: () => num
     return true;
   };
 
+  const forget = (what: Limited, who: string) => void taken.delete(`${what} ${who}`);
+
   return {
     take,
     demand(what, who) {
       if (!take(what, who)) throw tooMany();
     },
-    takeBack: (what, who) => void taken.get(`${what} ${who}`)?.pop(),
-    forget: (what, who) => void taken.delete(`${what} ${who}`),
+    takeBack(what, who) {
+      const times = taken.get(`${what} ${who}`);
+      times?.pop();
+      // Anybody may name millions of addresses, and hang up before a password is looked at.
+      if (!times?.length) forget(what, who);
+    },
+    forget,
   };
 }
 
