@@ -48,7 +48,7 @@ const newestFirst = <T extends { dateCreated?: number }>(items: T[], asker: stri
   );
 
 /** All that it takes to know when a task falls due, and for how long. */
-const shownToOthers = [
+const shownToOthers: (keyof TaskRecord)[] = [
   'id',
   'goalId',
   'isCompleted',
@@ -74,6 +74,8 @@ const shownToOthers = [
 
 /** Not with whom, either. */
 function asBusy(task: TaskRecord, uid: string) {
-  const shown = Object.entries(task).filter(([field]) => shownToOthers.includes(field));
-  return { ...Object.fromEntries(shown), userId: uid, usersArray: [uid], text: 'Busy', title: 'Busy' };
+  // Somebody may have given thousands of other fields to each.
+  const shown = shownToOthers.filter((field) => Object.hasOwn(task, field));
+  const fields = Object.fromEntries(shown.map((field) => [field, task[field]]));
+  return { ...fields, userId: uid, usersArray: [uid], text: 'Busy', title: 'Busy' };
 }
