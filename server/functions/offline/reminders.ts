@@ -12,7 +12,7 @@ export async function remindersOf(data: Reads, uid: string): Promise<Plain[]> {
   const folders = await data.find({ collection: placeOf(uid) });
   const found = await eachOf(folders, async ({ id: goalId }) => {
     const reminders = await data.find({ collection: `${placeOf(uid)}/${goalId}/reminders` });
-    return reminders.map(({ id, data: fields }) => ({ ...fields, id, goalId }));
+    return reminders.map(({ id, data: fields }) => Object.assign(fields, { id, goalId }));
   });
   return found.flat();
 }
