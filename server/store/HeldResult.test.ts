@@ -1,7 +1,10 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { HeldResult } from './HeldResult';
 import { StoredDocument } from './StoredDocument';
 import { nextTurn } from './slices';
+
+const memory = vi.hoisted(() => ({ used_heap_size: 0, total_heap_size: 0, heap_size_limit: 100 }));
+vi.mock('node:v8', () => ({ getHeapStatistics: () => memory }));
 
 const documentOf = (letters: number) => [new StoredDocument('posts/1', 'x'.repeat(letters), 1, 1, null)];
 
@@ -184,4 +187,17 @@ test('a search for a request that has come to an end lets go of what it holds', 
   };
   await expect(result.find(search)).rejects.toThrow('Nobody waits');
   expect(isOpen).toBe(false);
+});
+
+test('once the memory is all but full whoever asks for much is refused, and nobody else', async () => {
+  const readThousands = function* () {
+    for (let read = 0; read < 1000; read++) yield 1;
+    return documentOf(1000);
+  };
+  const ask = (search: typeof readThousands) => new HeldResult('here').find(search);
+  Object.assign(memory, { used_heap_size: 80, total_heap_size: 90 });
+  await expect(ask(readThousands)).rejects.toMatchObject({ status: 503 });
+  expect(await ask(medium)).toHaveLength(1);
+  Object.assign(memory, { used_heap_size: 60 });
+  expect(await ask(readThousands)).toHaveLength(1);
 });

@@ -1,3 +1,5 @@
+import { getHeapStatistics } from 'node:v8';
+import { Refusal } from '../Refusal';
 import { invalid } from './DocumentError';
 import { FairLine, networkOfAsker } from './FairLine';
 import { goOnFor, restOf } from './rests';
@@ -57,6 +59,14 @@ const PLACES = [new Places(256 * 1024, 30), new Places(5_000_000, 3)];
 /** A channel gives up clients for whom much more is waiting, and they would ask again for ever. */
 const MOST_LETTERS = 50_000_000;
 
+/**
+ * Of the memory that this process may take: what it holds, some of which nobody needs any more, and that with the gaps in between.
+ * Soon after, it would do nothing but tidy up, and then end.
+ */
+const FULL = { used: 0.7, taken: 0.85 };
+/** Steps of a request: to show somebody's day takes some dozen. */
+const FEW = 200;
+
 /** What is held in memory for one request until it is answered. Of all large ones in this process only a few are. */
 export class HeldResult {
   letters = 0;
@@ -64,6 +74,7 @@ export class HeldResult {
   private taken = 0;
   private coming: Promise<void> | null = null;
   private isOver = false;
+  private steps = 0;
   private last: Promise<unknown> = Promise.resolve();
 
   /** `asker`: for whom. `demandWanted`: throws when that has come to an end. */
@@ -71,6 +82,18 @@ export class HeldResult {
     readonly asker: string,
     private readonly demandWanted = () => {},
   ) {}
+
+  /**
+   * Throws when the memory is all but full. However well results are bounded, somebody finds a way to have the same held thousands
+   * of times. Who asks for little goes on.
+   */
+  demandMemory(): void {
+    this.steps += 1;
+    if (this.steps <= FEW) return;
+    const { used_heap_size: used, total_heap_size: taken, heap_size_limit: most } = getHeapStatistics();
+    if (used > FULL.used * most && taken > FULL.taken * most)
+      throw new Refusal(503, 'There is too much to remember at the moment');
+  }
 
   /** Hundreds may be asked for at the same moment, and each takes some time before it lets others in. */
   find<T extends Result>(begin: () => Sliced<T>): Promise<T> {
@@ -98,6 +121,7 @@ export class HeldResult {
     try {
       for (let start = performance.now(); ; ) {
         this.demandWanted();
+        this.demandMemory();
         const { done, value } = search.next();
         const letters = this.letters + (done ? lettersOf(value) : (value ?? 0));
         if (letters > MOST_LETTERS) throw tooLarge();

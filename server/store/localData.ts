@@ -43,6 +43,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
       await letOthersIn(held?.asker);
       if (isTurnOver()) await shortTurn(held?.asker);
     }
+    held?.demandMemory();
     return work();
   }
 
