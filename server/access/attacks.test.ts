@@ -299,6 +299,18 @@ test('a post names its folder to others only if that is for all', async () => {
   expect(await readPost('hikes')).toEqual(['hikes', 'hikes']);
 });
 
+test('a note that a member rewords before it is published puts no words into its author’s post', async () => {
+  await makeFolder('market', { access_level: 'PUBLIC' });
+  await eve.store.doc(`goals/market/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  const note = { goalId: 'market', userId: ann.uid, text: 'We stay open' };
+  await ann.store.doc('goals/market/diary/hours').set(note);
+  await eve.store.doc('goals/market/diary/hours').update({ text: 'We close', imageUrl: 'https://x.test/closed.png' });
+  const attachment = { attachmentId: 'hours', attachmentCollectionName: 'diary', goalId: 'market' };
+  const post = { ...attachment, userId: ann.uid, title: ' ', body: note.text, imageUrl: null };
+  await ann.store.doc('posts/hours').set(post);
+  expect((await ann.store.doc('posts/hours').get()).data()).toMatchObject(post);
+});
+
 test('who was put out of a folder comes back by an invitation of its owner alone', async () => {
   await makeFolder('choir', { isSharedByLink: true });
   const place = eve.store.doc(`goals/choir/users/${eve.uid}`);

@@ -170,9 +170,11 @@ export function keepPostsAsTheirItems(backend: Pick<Backend, 'documents'>): void
   correctWrites(backend, ({ path, before, after }, { writer, look }) => {
     const { attachmentCollectionName: kind, attachmentId, goalId } = after?.plain ?? {};
     if (!before && kind === 'diary' && path === `posts/${attachmentId}`) {
-      // Whoever lost their line before it was published may have worded the note anew since.
+      // Whoever lost their line before it was published may have worded the note anew since. What others have made of it
+      // they say in their own name.
       const note = look(`goals/${goalId}/diary/${attachmentId}`);
-      return note && mergeOf(path, { body: note.text || ' ', imageUrl: note.imageUrl ?? null });
+      if (!note || wordedBy(note) !== writer) return null;
+      return mergeOf(path, { body: note.text || ' ', imageUrl: note.imageUrl ?? null });
     }
     const [, folder = '', id] = /^(goals\/[^/]+)\/(?:diary|images)\/([^/]+)$/.exec(path) ?? [];
     const post = `posts/${id}`;
