@@ -1,48 +1,60 @@
 import { expect, test } from 'vitest';
 import type { Plain } from './access/caller';
-import { openDatabase } from './store/database';
+import { type Database, openDatabase } from './store/database';
 import { openDocuments } from './store/documents';
+import { openTree } from './store/tree';
 import { setOf } from './store/writes';
 import { startBackendProcess } from './testing/backendProcess';
 import { temporaryFolder } from './testing/temporaryFolder';
 
 const ACCOUNTS = '/identitytoolkit.googleapis.com/v1/accounts:';
 
-test.each<[string, path: string, count: number, nth: (n: number, uid: string) => [path: string, fields: Plain]]>([
+type Nth = (n: number, uid: string) => [path: string, fields: Plain];
+
+const records = (count: number, nth: Nth) => (database: Database, uid: string) => {
+  const documents = openDocuments(database, Date.now);
+  documents.commit([setOf(`users/${uid}/private/onlookers`, { joined: [] })]);
+  for (let start = 0; start < count; start += 200)
+    documents.commit(Array.from({ length: 200 }, (_, n) => setOf(...nth(start + n, uid))));
+};
+
+function tickedOff(database: Database, uid: string): void {
+  const tree = openTree(database);
+  const lists = JSON.stringify(Array(95_000).fill({}));
+  const day = Object.fromEntries(Array.from({ length: 12 }, (_, n) => [n, lists]));
+  tree.update(tree.prepare({ [`completed_tasks/${uid}/completed_tasks/04-14-2026`]: day }));
+}
+
+test.each<[string, path: string, store: (database: Database, uid: string) => void]>([
   [
     'deletes their account',
     `${ACCOUNTS}delete`,
-    50_000,
-    (n, uid) => [`users/${uid}/timeline/${n}`, { goalId: `${n}`.padEnd(1400, 'x') }],
+    records(50_000, (n, uid) => [`users/${uid}/timeline/${n}`, { goalId: `${n}`.padEnd(1400, 'x') }]),
   ],
   [
     'asks who reads along',
     '/norim-local/us-central1/getOnlookers',
-    10_000,
-    (n, userId) => [`goals/${n}`, { userId, title: `${n}`.padEnd(9000, 'x') }],
+    records(10_000, (n, userId) => [`goals/${n}`, { userId, title: `${n}`.padEnd(9000, 'x') }]),
   ],
-])(
-  'who has longer lists than the memory holds, and %s many times at once, ends nothing',
-  async (_, path, count, nth) => {
-    const folder = temporaryFolder();
-    const first = await startBackendProcess(folder);
-    const account = { email: 'eve@norim.test', password: 'secret1' };
-    const signedUp = await fetch(`${first.url}${ACCOUNTS}signUp`, { method: 'POST', body: JSON.stringify(account) });
-    const { idToken, localId } = await signedUp.json();
-    await first.stop();
+  ['asks what they have done in a folder', '/norim-local/us-central1/getRoutinesCheckinHistoryForDatesV5', tickedOff],
+])('who has longer lists than the memory holds, and %s many times at once, ends nothing', async (_, path, store) => {
+  const folder = temporaryFolder();
+  const first = await startBackendProcess(folder);
+  const account = { email: 'eve@norim.test', password: 'secret1' };
+  const signedUp = await fetch(`${first.url}${ACCOUNTS}signUp`, { method: 'POST', body: JSON.stringify(account) });
+  const { idToken, localId } = await signedUp.json();
+  await first.stop();
 
-    const database = openDatabase(folder);
-    const documents = openDocuments(database, Date.now);
-    documents.commit([setOf(`users/${localId}/private/onlookers`, { joined: [] })]);
-    for (let start = 0; start < count; start += 200)
-      documents.commit(Array.from({ length: 200 }, (_, n) => setOf(...nth(start + n, localId))));
-    database.close();
+  const database = openDatabase(folder);
+  store(database, localId);
+  database.close();
 
-    const backend = await startBackendProcess(folder, 0, { NODE_OPTIONS: '--max-old-space-size=96' });
-    const headers = { authorization: `Bearer ${idToken}` };
-    const ask = () => fetch(backend.url + path, { method: 'POST', headers, body: JSON.stringify({ idToken }) });
-    const replies = await Promise.all(Array.from({ length: 6 }, ask));
-    expect(replies.map(({ status }) => status)).toEqual(replies.map(() => 200));
-    await backend.stop();
-  },
-);
+  const backend = await startBackendProcess(folder, 0, { NODE_OPTIONS: '--max-old-space-size=96' });
+  const headers = { authorization: `Bearer ${idToken}` };
+  const day = { start: '2026-04-14', end: '2026-04-14', timezone: 'UTC', goalIds: ['home'] };
+  const body = JSON.stringify({ idToken, userId: localId, ...day });
+  const ask = () => fetch(backend.url + path, { method: 'POST', headers, body });
+  const replies = await Promise.all(Array.from({ length: 6 }, ask));
+  expect(replies.map(({ status }) => status)).toEqual(replies.map(() => 200));
+  await backend.stop();
+});

@@ -55,11 +55,11 @@ export function progressByDay(data: Data, uid: string, items: DayItems, { today,
     for await (const some of inTurns(habits, data.asker)) due.push(...routinesDueOn(some, day, dayOf));
     const checkins = await eachOf(due, (habit) => readCheckin(data, habit, uid, day));
     const totals = new Map(due.map(({ id }, at) => [id, Number(checkins[at]?.total) || 0]));
-    const tickedOff = await readTickedOff(data, uid, day);
+    const tasksTickedOff = await countTickedOff(data, uid, day, tickedOffIn);
     const work = {
       routines: due,
       tasksDue: await tasksDueOn(day),
-      tasksTickedOff: tickedOff.filter((task) => !tickedOffIn || tickedOffIn.has(task?.goalId ?? '')).length,
+      tasksTickedOff,
       checkinsOf: ({ id }: RoutineRecord) => totals.get(id) ?? 0,
     };
     return { ...progressOfDay(work, day, dayOf), totalTasks: work.tasksDue.length + work.tasksTickedOff };
@@ -73,13 +73,19 @@ export function checkinPath({ goalId, id }: Pick<RoutineRecord, 'goalId' | 'id'>
 const readCheckin = (data: Reads, habit: RoutineRecord, uid: string, day: Day) =>
   data.read(checkinPath(habit, uid, day)) as Promise<CheckinRecord | null>;
 
-/** Each as the JSON text of the task at that moment, unless its person has stored something else. */
-async function readTickedOff(data: Data, uid: string, day: Day): Promise<(Partial<TaskRecord> | null)[]> {
-  const texts = await data.readTree(`completed_tasks/${uid}/completed_tasks/${day}`);
-  const tasks: (Partial<TaskRecord> | null)[] = [];
-  for (const text of typeof texts === 'object' ? Object.values(texts ?? {}) : []) {
+/**
+ * Each is the JSON text of the task at that moment, unless its person has stored something else. None is held: what is made of such
+ * a text may take twenty times its room.
+ */
+async function countTickedOff(data: Data, uid: string, day: Day, folders?: ReadonlySet<string>): Promise<number> {
+  const stored = await data.readTree(`completed_tasks/${uid}/completed_tasks/${day}`);
+  const texts = typeof stored === 'object' ? Object.values(stored ?? {}) : [];
+  if (!folders) return texts.length;
+  let count = 0;
+  for (const text of texts) {
     await letOthersIn(data.asker);
-    tasks.push(typeof text === 'string' ? (parsedOrNull(text) as Partial<TaskRecord> | null) : null);
+    const task = typeof text === 'string' ? (parsedOrNull(text) as Partial<TaskRecord> | null) : null;
+    if (folders.has(task?.goalId ?? '')) count += 1;
   }
-  return tasks;
+  return count;
 }
