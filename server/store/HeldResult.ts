@@ -77,10 +77,11 @@ export class HeldResult {
   private steps = 0;
   private last: Promise<unknown> = Promise.resolve();
 
-  /** `asker`: for whom. `demandWanted`: throws when that has come to an end. */
+  /** `asker`: for whom. `demandWanted`: throws when that has come to an end. `few`: steps for which there is always memory. */
   constructor(
     readonly asker: string,
     private readonly demandWanted = () => {},
+    private readonly few = FEW,
   ) {}
 
   /**
@@ -89,7 +90,7 @@ export class HeldResult {
    */
   demandMemory(): void {
     this.steps += 1;
-    if (this.steps <= FEW) return;
+    if (this.steps <= this.few) return;
     const { used_heap_size: used, total_heap_size: taken, heap_size_limit: most } = getHeapStatistics();
     if (used > FULL.used * most && taken > FULL.taken * most)
       throw new Refusal(503, 'There is too much to remember at the moment');

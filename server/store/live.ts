@@ -304,7 +304,8 @@ export function openLive(documents: Documents): Live {
     while (waiting.size)
       for (const [client, listeners] of waiting) {
         const [listener] = [...listeners] as [Listener];
-        const held = new HeldResult(allIn(network));
+        // Whoever follows something would hear of a refusal that they may not read it, and of nothing more.
+        const held = new HeldResult(allIn(network), undefined, Number.POSITIVE_INFINITY);
         let isTold = false;
         for await (const change of listener.searchAnew(held)) {
           tell(client, [[listener, change]]);
