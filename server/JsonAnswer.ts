@@ -33,7 +33,8 @@ export class JsonAnswer {
 
   write(text: string): void {
     this.begin(text);
-    this.response.write(this.isCompressed ? this.compress(text, constants.Z_SYNC_FLUSH) : text);
+    // As bytes, which lie beside the engine's own memory: that would be full of what nobody reads.
+    this.response.write(this.isCompressed ? this.compress(text, constants.Z_SYNC_FLUSH) : Buffer.from(text));
   }
 
   end(text: string): void {

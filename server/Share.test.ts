@@ -58,3 +58,11 @@ test('in one network who has had much for long gives way, the largest first, and
   await new Promise(setImmediate);
   expect(gone).toEqual(['oldest and largest', 'old']);
 });
+
+test('on a small machine half of the memory stays for others, also where each letter takes two bytes', async () => {
+  vi.resetModules();
+  vi.doMock('node:v8', () => ({ getHeapStatistics: () => ({ heap_size_limit: 1000 * MB }) }));
+  const small = await import('./Share');
+  const hasRoom = ['here', 'there'].map((network) => new small.Share(network).hold(200 * MB));
+  expect(hasRoom).toEqual([true, false]);
+});

@@ -1,5 +1,7 @@
-/** Letters. Each takes two bytes at most, so that this is half of the memory that a process has on a small machine. */
-const MOST = 512 * 1024 * 1024;
+import { getHeapStatistics } from 'node:v8';
+
+/** Letters. Each takes two bytes at most, so that this is half of the memory that this process has on a small machine. */
+const MOST = Math.min(512 * 1024 * 1024, getHeapStatistics().heap_size_limit / 4);
 /** So much stays once somebody had to give way, or the next piece of each message would make others do so again. */
 const ENOUGH = MOST - MOST / 16;
 /** For a short request there is always room. A channel takes more, or anybody could open them without end. */

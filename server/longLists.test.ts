@@ -25,6 +25,26 @@ function tickedOff(database: Database, uid: string): void {
   tree.update(tree.prepare({ [`completed_tasks/${uid}/completed_tasks/04-14-2026`]: day }));
 }
 
+/** A very small machine, and somebody for whom much is stored there. */
+async function startWith(store: (database: Database, uid: string) => void) {
+  const folder = temporaryFolder();
+  const first = await startBackendProcess(folder);
+  const account = { email: 'eve@norim.test', password: 'secret1' };
+  const signedUp = await fetch(`${first.url}${ACCOUNTS}signUp`, { method: 'POST', body: JSON.stringify(account) });
+  const { idToken, localId } = await signedUp.json();
+  await first.stop();
+
+  const database = openDatabase(folder);
+  store(database, localId);
+  database.close();
+
+  const { url, stop } = await startBackendProcess(folder, 0, { NODE_OPTIONS: '--max-old-space-size=96' });
+  const headers = { authorization: `Bearer ${idToken}`, 'accept-encoding': 'identity' };
+  const day = { start: '2026-04-14', end: '2026-04-14', timezone: 'UTC', goalIds: ['home'] };
+  const body = JSON.stringify({ idToken, userId: localId, ...day });
+  return { url, stop, ask: (path: string) => fetch(url + path, { method: 'POST', headers, body }) };
+}
+
 test.each<[string, path: string, store: (database: Database, uid: string) => void]>([
   [
     'deletes their account',
@@ -38,23 +58,23 @@ test.each<[string, path: string, store: (database: Database, uid: string) => voi
   ],
   ['asks what they have done in a folder', '/norim-local/us-central1/getRoutinesCheckinHistoryForDatesV5', tickedOff],
 ])('who has longer lists than the memory holds, and %s many times at once, ends nothing', async (_, path, store) => {
-  const folder = temporaryFolder();
-  const first = await startBackendProcess(folder);
-  const account = { email: 'eve@norim.test', password: 'secret1' };
-  const signedUp = await fetch(`${first.url}${ACCOUNTS}signUp`, { method: 'POST', body: JSON.stringify(account) });
-  const { idToken, localId } = await signedUp.json();
-  await first.stop();
-
-  const database = openDatabase(folder);
-  store(database, localId);
-  database.close();
-
-  const backend = await startBackendProcess(folder, 0, { NODE_OPTIONS: '--max-old-space-size=96' });
-  const headers = { authorization: `Bearer ${idToken}` };
-  const day = { start: '2026-04-14', end: '2026-04-14', timezone: 'UTC', goalIds: ['home'] };
-  const body = JSON.stringify({ idToken, userId: localId, ...day });
-  const ask = () => fetch(backend.url + path, { method: 'POST', headers, body });
-  const replies = await Promise.all(Array.from({ length: 6 }, ask));
+  const { ask, stop } = await startWith(store);
+  const replies = await Promise.all(Array.from({ length: 6 }, () => ask(path)));
   expect(replies.map(({ status }) => status)).toEqual(replies.map(() => 200));
-  await backend.stop();
+  await stop();
+});
+
+test('nor does who asks for long texts again and again, and reads none of them', async () => {
+  // With one such letter each of the others takes two bytes.
+  const text = 'Ж'.padEnd(1_000_000, 'x');
+  const { ask, stop, url } = await startWith((database, uid) => {
+    const documents = openDocuments(database, Date.now);
+    const folder = `users/${uid}/alarms/home`;
+    documents.commit([setOf(folder, {})]);
+    for (let n = 0; n < 6; n++) documents.commit([setOf(`${folder}/reminders/${n}`, { text })]);
+  });
+  const replies: Response[] = [];
+  for (let n = 0; n < 25; n++) replies.push(await ask('/all-user-data/'));
+  expect((await fetch(url)).status).toBeLessThan(500);
+  await stop();
 });
