@@ -24,6 +24,8 @@ export interface Client {
   listening: Places<Listener>;
   /** What all of these have still to be told, by its place. */
   missed: Map<string, Missed>;
+  /** Changes in all of these. What is long counts as several. */
+  missedInAll: number;
   tell(changes: LiveChange[]): void;
 }
 
@@ -45,7 +47,7 @@ export const MOST_OF_SEARCHES = 20;
 /** Documents. To compare, sort or tell more takes longer than others can wait. */
 const MOST_AT_ONCE = 1000;
 /** Letters. What is longer and has to be told counts as several: for that it is read once more. */
-const OF_ONE = 1000;
+export const OF_ONE = 1000;
 
 /** It takes no longer to search anew than to go through more. */
 const MOST_MISSED = 5000;

@@ -10,6 +10,7 @@ import {
   missMore,
   type News,
   NO_NEWS,
+  OF_ONE,
 } from './Listener';
 import { placesOf } from './listenerPlaces';
 import { Places } from './Places';
@@ -231,7 +232,12 @@ export function openLive(documents: Documents): Live {
 
   /** To tell each of its listeners that there is something may already take long. */
   function miss(client: Client, { news, decided }: Concern): void {
-    for (const [place, some] of news) client.missed.set(place, missMore(client.missed.get(place), some));
+    for (const [place, some] of news) {
+      client.missedInAll += some.changes.length + some.letters / OF_ONE;
+      // Else who listens in thousands of ways to what changes without end would fill the memory.
+      const isMuch = client.missedInAll > MOST_TOLD_TOGETHER;
+      client.missed.set(place, missMore(client.missed.get(place), some, isMuch));
+    }
     postpone(client, touchedBy(client, { news: [], decided }));
     wait(behind, client);
   }
@@ -247,6 +253,7 @@ export function openLive(documents: Documents): Live {
       );
     }
     client.missed.clear();
+    client.missedInAll = 0;
   }
 
   function wait(where: typeof behind, client: Client, listener?: Listener): void {
@@ -345,6 +352,7 @@ export function openLive(documents: Documents): Live {
         network,
         listening: new Places(),
         missed: new Map(),
+        missedInAll: 0,
         tell(changes) {
           for (const { id, isRefused } of changes) if (isRefused) refuse(id);
           onChange(changes);

@@ -7,6 +7,7 @@ import { openLive } from '../store/live';
 import { compileQuery, type Filter } from '../store/queries';
 import type { StoredDocument } from '../store/StoredDocument';
 import { toFields, toValue } from '../store/values';
+import { inMemory } from '../testing/inMemory';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { Names } from './firestoreForms';
 import { ListenStream } from './ListenStream';
@@ -175,6 +176,34 @@ test('who listens behind thousands of others hears later, and of nothing twice',
   expect(last.isBehind).toBe(false);
   for (const reader of [slow, last]) reader.close();
 });
+
+test('who listens in hundreds of ways to what changes without end holds little until they hear of it', async () => {
+  const ids = Array.from({ length: 100 }, (_, n) => `${n}`);
+  const write = (n: number) =>
+    documents.commit(ids.map((id) => ({ kind: 'set', path: `endless/${id}`, fields: toFields({ n }) })));
+  write(0);
+  let isBusy = true;
+  const heard = ids.map(() => new Map<string, unknown>());
+  const readers = heard.map((known) =>
+    live.open(everything, 'here', (changes) => {
+      // The others hear later.
+      for (const end = performance.now() + 50; isBusy && performance.now() < end; );
+      isBusy = false;
+      for (const { changed } of changes) for (const { id, plain } of changed) known.set(id, plain.n);
+    }),
+  );
+  for (const reader of readers)
+    for (const [n, id] of ids.entries()) {
+      await reader.listen(n, `endless/${id}`, { held: new HeldResult('here') });
+      reader.catchUp(n);
+    }
+  const before = await inMemory();
+  for (let n = 1; n <= 600; n++) write(n);
+  expect((await inMemory()) - before).toBeLessThan(20_000_000);
+  const latest = new Map(ids.map((id) => [id, 600]));
+  await expect.poll(() => heard.slice(1), { timeout: 20_000 }).toEqual(heard.slice(1).map(() => latest));
+  for (const reader of readers) reader.close();
+}, 60_000);
 
 test('long records that change without end come as often as a client can take them, short ones in between', async () => {
   const names = new Names('norim-local');
