@@ -198,6 +198,10 @@ test('once the memory is all but full whoever asks for much is refused, and nobo
   Object.assign(memory, { used_heap_size: 80, total_heap_size: 90 });
   await expect(ask(readThousands)).rejects.toMatchObject({ status: 503 });
   expect(await ask(medium)).toHaveLength(1);
+  const few = new HeldResult('there');
+  await few.find(large);
+  expect(() => few.demandMemory()).toThrow('too much to remember');
+  few.letGo();
   Object.assign(memory, { used_heap_size: 60 });
   expect(await ask(readThousands)).toHaveLength(1);
 });

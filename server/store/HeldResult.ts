@@ -55,7 +55,8 @@ class Places {
   }
 }
 
-const PLACES = [new Places(256 * 1024, 30), new Places(5_000_000, 3)];
+const MUCH = 5_000_000;
+const PLACES = [new Places(256 * 1024, 30), new Places(MUCH, 3)];
 /** A channel gives up clients for whom much more is waiting, and they would ask again for ever. */
 const MOST_LETTERS = 50_000_000;
 
@@ -86,10 +87,10 @@ export class HeldResult {
 
   /**
    * Throws when the memory is all but full. However well results are bounded, somebody finds a way to have the same held thousands
-   * of times. Who asks for little goes on.
+   * of times, or what takes many times the room of its text. Who asks for little goes on.
    */
   demandMemory(): void {
-    this.steps += 1;
+    this.steps += this.letters > MUCH ? FEW : 1;
     if (this.steps <= this.few) return;
     const { used_heap_size: used, total_heap_size: taken, heap_size_limit: most } = getHeapStatistics();
     if (used > FULL.used * most && taken > FULL.taken * most)
