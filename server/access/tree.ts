@@ -1,5 +1,6 @@
 import { isStorable } from '@/data/rules/shapes';
 import { hasMoreShapes, parsedOrNull } from '../json';
+import { isBranch } from '../store/treeValues';
 import type { Caller, Find, Look, Plain } from './caller';
 import { all, any } from './conditions';
 import { isLinked, isMember, isOpenToAll, isReader, isSaidByRule, nameOf } from './people';
@@ -48,12 +49,10 @@ const drawingReader = any(
 const addingEntry: Condition = ({ isEntry, isNew, after }) => isEntry && isNew && after !== null;
 const authorOf = (entry: unknown): unknown => (entry as Plain | null)?.userId;
 const signingIt: Condition = ({ me, after }) => authorOf(after) === me;
-/** Of a text each letter would pass for a value of its own, and to look at millions of them stops everybody for half a minute. */
-const isMap = (value: unknown): value is Plain => typeof value === 'object' && value !== null;
 const legible: Condition = ({ after }) => {
   const { array, ...entry } = (after ?? {}) as Plain;
-  // The tree keeps lists as maps.
-  const fields = Object.entries({ ...entry, array: isMap(array) ? Object.values(array) : array });
+  // The tree keeps lists as maps. Of a text each letter would pass for a value, and to look at millions of them takes half a minute.
+  const fields = Object.entries({ ...entry, array: isBranch(array) ? Object.values(array) : array });
   return fields.every(([field, value]) => isStorable(field, value)) && typeof entry.text === 'string';
 };
 
@@ -90,7 +89,7 @@ const drawing: Condition = ({ isEntry, ids, after, before }) => {
   }
   return (
     !ids.part &&
-    isMap(after) &&
+    isBranch(after) &&
     Object.values(after).every((part) => typeof part === 'string' && countDrawn(part) <= MOST_DRAWN)
   );
 };
@@ -104,7 +103,7 @@ const isOfPointer = (field: string, value: unknown): boolean =>
 const pointing: Condition = ({ isEntry, ids, after }) => {
   if (after === null) return true;
   if (isEntry) return isOfPointer(ids.field as string, after);
-  return !ids.field && isMap(after) && Object.entries(after).every(([field, value]) => isOfPointer(field, value));
+  return !ids.field && isBranch(after) && Object.entries(after).every(([field, value]) => isOfPointer(field, value));
 };
 
 const signingForRule: Condition = ({ ids, after, look, find }) => {

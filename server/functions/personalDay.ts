@@ -8,6 +8,7 @@ import { concerns, tasksByDay } from '@/tasks/rules/dayTasks';
 import { parsedOrNull } from '../json';
 import type { Data, Reads } from '../store/Data';
 import { eachOf, inTurns, letOthersIn } from '../store/slices';
+import { isBranch } from '../store/treeValues';
 import type { Clock } from './clock';
 import { foldersOf, habitsOf, openTasksIn } from './folderItems';
 
@@ -79,7 +80,7 @@ const readCheckin = (data: Reads, habit: RoutineRecord, uid: string, day: Day) =
  */
 async function countTickedOff(data: Data, uid: string, day: Day, folders?: ReadonlySet<string>): Promise<number> {
   const stored = await data.readTree(`completed_tasks/${uid}/completed_tasks/${day}`);
-  const texts = typeof stored === 'object' ? Object.values(stored ?? {}) : [];
+  const texts = isBranch(stored) ? Object.values(stored) : [];
   if (!folders) return texts.length;
   let count = 0;
   for (const text of texts) {
