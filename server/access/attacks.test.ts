@@ -963,15 +963,18 @@ test('nobody hears from which folder something has come but who is in that one, 
   expect(archived).toMatchObject({ text: 'Old logo', formerPlaces: [source], dependenciesArray });
 });
 
-test('a member ticks off the days of nobody else, nor takes their ticks away', async () => {
+test('a member ticks off the days of nobody else, nor takes their ticks away or loads them', async () => {
   await makeFolder('gym', { isSharedByLink: true });
   await eve.store.doc(`goals/gym/users/${eve.uid}`).set({ status: 'ACCEPTED' });
   const [anns, eves] = [`${ann.uid}_completions`, `${eve.uid}_completions`];
   const [folder, archive] = ['goals/gym/task/run', 'archived_tasks/run'].map((path) => eve.store.doc(path));
   if (!folder || !archive) throw new Error('There is no place');
-  const ticksIn = async (place: typeof folder) => {
-    const task = (await place.get()).data() ?? {};
-    return [task[anns], task[eves]];
+  const ticksIn = async ({ path }: typeof folder) => {
+    const [annsView, evesView] = await Promise.all(
+      [ann, eve].map(async ({ store }) => (await store.doc(path).get()).data()),
+    );
+    expect(evesView).not.toHaveProperty(anns);
+    return [annsView?.[anns], evesView?.[eves]];
   };
   const task = { goalId: 'gym', userId: ann.uid, text: 'Run', isRecurrent: true };
   await ann.store.doc(folder.path).set({ ...task, [anns]: ['03-09-2026'] });
@@ -983,6 +986,18 @@ test('a member ticks off the days of nobody else, nor takes their ticks away', a
   expect(await ticksIn(archive)).toEqual([['03-09-2026'], []]);
   await eve.store.doc('goals/gym/task/new').set({ ...task, [anns]: ['03-10-2026'] });
   expect(await ticksIn(eve.store.doc('goals/gym/task/new'))).toEqual([undefined, undefined]);
+});
+
+test('a task that hundreds tick off each day is never full: each keeps their latest days', async () => {
+  await makeFolder('office', { isSharedByLink: true });
+  await eve.store.doc(`goals/office/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  const year = Array.from({ length: 249 }, (_, day) => `${day}`);
+  const ticks = Object.fromEntries(Array.from({ length: 200 }, (_, n) => [`colleague${n}_completions`, year]));
+  const task = ann.store.doc('goals/office/task/hours');
+  await task.set({ goalId: 'office', userId: ann.uid, text: 'Hours', isRecurrent: true, ...ticks });
+  const eves = `${eve.uid}_completions`;
+  await eve.store.doc(task.path).update({ [eves]: [...year, 'today'] });
+  expect((await eve.store.doc(task.path).get()).get(eves)).toEqual([...year.slice(2), 'today']);
 });
 
 test('an invitation says who sends it, and their address to whom they don’t know yet', async () => {

@@ -1,6 +1,7 @@
 import { emptyLike } from '@/data/rules/withoutRoom';
 import { ANONYMOUS } from '@/social/records';
 import type { TaskRecord } from '@/tasks/records';
+import { ticksOfOthers } from '@/tasks/rules/completions';
 import { PROFILE_FIELDS } from '@/users/records';
 import { shownName } from '@/users/rules/shownName';
 import type { Caller, Look, Person, Plain } from './caller';
@@ -98,11 +99,15 @@ export function placesTold(item: Plain, folderId: unknown, isIn: (folderId: stri
 /** Thousands may look at the same item, and most of them see the same of it. */
 const items = new WeakMap<Plain, { view: View; seen: string }>();
 
-function itemOf(item: Plain, folderId: unknown, isIn: (folderId: string) => boolean): View | null {
+function itemOf(item: Plain, folderId: unknown, me: string, isIn: (folderId: string) => boolean): View | null {
   // What a rule has done tells of it by a copy.
   const copy = (item.task ?? {}) as Plain;
   const [lists, ofCopy] = [item, copy].map((each) => placesTold(each, folderId, isIn)) as [Plain, Plain];
   const instead = Object.keys(ofCopy).length ? { ...lists, task: { ...copy, ...ofCopy } } : lists;
+  // Each sees the days that they ticked off themself: where hundreds do so for months, they would all load a megabyte with each
+  // tick.
+  const isOfOthers = ticksOfOthers(me);
+  if (Object.keys(item).some(isOfOthers)) return { isHidden: isOfOthers, instead, isWritable: true };
   if (!Object.keys(instead).length) return null;
   const seen = JSON.stringify([lists, ofCopy]);
   const known = items.get(item);
@@ -124,7 +129,9 @@ export function viewOf(caller: Caller, path: string, read: () => Plain, look: Lo
   if (!caller) return null;
   if (collection === 'archived_tasks' || (collection === 'goals' && deeper.length)) {
     const item = read();
-    return itemOf(item, deeper.length ? id : item.goalId, (folderId) => isMember(look, folderId, caller.uid));
+    return itemOf(item, deeper.length ? id : item.goalId, caller.uid, (folderId) =>
+      isMember(look, folderId, caller.uid),
+    );
   }
   if (deeper.length) return null;
   if (collection === 'users') return id === caller.uid ? null : profileOf(read(), caller.uid);

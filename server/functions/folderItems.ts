@@ -7,6 +7,7 @@ import { isClosedToAll } from '@/folders/rules/folderView';
 import type { RoutineRecord } from '@/habits/records';
 import { isHiddenFor } from '@/habits/rules/routinesOfDay';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
+import { ticksOfOthers } from '@/tasks/rules/completions';
 import { concerns } from '@/tasks/rules/dayTasks';
 import { askData } from '../access/askData';
 import { isId, isMember, isOpenToAll, isReader, removalPath } from '../access/people';
@@ -225,6 +226,7 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
 ): Promise<T[]> {
   /** Apps know records by their ids. Whoever has learnt one could put theirs in its place, but is always later. */
   const first = new Map<string, number>();
+  const isOfOthers = ticksOfOthers(uid);
   const found = await eachOf(folders, async (folder) => {
     const documents = await data.find({
       collection: `goals/${folder.id}/${collection}`,
@@ -239,6 +241,7 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
       const told = await askData(data, (look) =>
         placesTold(fields, folder.id, (other) => uid !== null && isMember(look, other, uid)),
       );
+      for (const field of Object.keys(fields).filter(isOfOthers)) delete fields[field];
       items.push({
         item: Object.assign(readablePart(Object.assign(fields, told)), { id, goalId: folder.id }) as unknown as T,
         created,

@@ -194,7 +194,19 @@ export function keepAmongMembers(backend: Pick<Backend, 'documents'>): void {
   );
 }
 
-/** Each member ticks off their own days. Early apps write all of a task back as they knew it. */
+/** Days that all members of a task have ticked off. A record has room for half as many again. */
+const MOST_TICKS = 50_000;
+
+/** Their latest days. Where hundreds tick a task off, it would be full within a year, and nobody could do so any more. */
+function withinRoom(task: Plain, field: string): Plain {
+  const lists = Object.values(completionsIn(task)).filter(Array.isArray);
+  const all = lists.reduce((sum, { length }) => sum + length, 0);
+  const most = Math.floor(MOST_TICKS / lists.length);
+  const own = task[field];
+  return all > MOST_TICKS && Array.isArray(own) && own.length > most ? { [field]: own.slice(-most) } : {};
+}
+
+/** Each member ticks off their own days, and sees only these. Early apps write all of a task back as they knew it. */
 export function keepOthersTicks(backend: Pick<Backend, 'documents'>): void {
   const { look } = backend.documents;
   correctWrites(backend, (change, { writer, lookBefore, isMember }) => {
@@ -206,6 +218,10 @@ export function keepOthersTicks(backend: Pick<Backend, 'documents'>): void {
       const uid = field.slice(0, -getRecurrentTaskCompletionsFieldName('').length);
       return uid !== writer && !isSame(known, after.plain, field) && isMember(folderId, uid);
     });
-    return others.length ? mergeOf(path, Object.fromEntries(others.map((field) => [field, known[field]]))) : null;
+    const ticks = {
+      ...Object.fromEntries(others.map((field) => [field, known[field]])),
+      ...withinRoom(after.plain, getRecurrentTaskCompletionsFieldName(writer)),
+    };
+    return Object.keys(ticks).length ? mergeOf(path, ticks) : null;
   });
 }

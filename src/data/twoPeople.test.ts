@@ -315,9 +315,14 @@ const ways: [string, boolean][] = [
   ['through the offline queue', true],
 ];
 
+/** The field of one's own ticks has it, and nobody sees those of others. */
+const withMyName = <T>(versions: T): T =>
+  JSON.parse(JSON.stringify(versions).replaceAll('me_completions', `${me}_completions`));
+
 test.each(ways.flatMap(([way, isOffline]) => cases.map(([name, each]) => [way, name, isOffline, each] as const)))(
   '%s, two people change %s',
-  async (_, __, isOffline, { kind, before, mine, theirs, both }) => {
+  async (_, __, isOffline, { kind, ...versions }) => {
+    const { before, mine, theirs, both } = withMyName(versions);
     const id = kind === 'goal' ? goalId : kind === 'person' || kind === 'member' ? me : 'it';
     const document = firestore().doc(pathOf(kind, { id, goalId }));
     const isItem = 'collection' in KINDS[kind];
@@ -352,7 +357,7 @@ test.each(moves)('%s, a %s that goes to %s takes along what others changed', asy
   const { collection } = KINDS[kind];
   const source = firestore().doc(`goals/${goalId}/${collection}/it`);
   await source.set(before);
-  await source.update({ [words]: 'Bread', cover: 'blue', theo_completions: ['03-09-2026'] });
+  await source.update({ [words]: 'Bread', cover: 'blue', [`${me}_completions`]: ['03-09-2026'] });
 
   state.set({ isOffline });
   let stored: TaskRecord | NoteRecord | null = { ...before, id: 'it' };
@@ -368,7 +373,7 @@ test.each(moves)('%s, a %s that goes to %s takes along what others changed', asy
   }
   state.set({ isOffline: false });
   if (isOffline) await store.reload();
-  const ticks = kind === 'task' && { theo_completions: ['03-09-2026'] };
+  const ticks = kind === 'task' && { [`${me}_completions`]: ['03-09-2026'] };
   for (const name of ['', 'Boat', 'Shed']) {
     const found = await firestore().collection(`goals/${goalId}${name}/${collection}`).get({ source: 'server' });
     const moved = { [words]: 'Oat Bread', cover: 'blue', goalId: `${goalId}${name}`, ...ticks };

@@ -5,6 +5,7 @@ import { archivePathOf, storedFields } from '@/data/rules/storedFields';
 import { folderIdIn } from '@/data/rules/toldChanges';
 import { isWrittenSince } from '@/data/rules/writtenSince';
 import { dayNumber, dayText } from '@/dates/rules/days';
+import { ticksOfOthers } from '@/tasks/rules/completions';
 import { getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
 import { askData } from '../../access/askData';
 import type { Plain } from '../../access/caller';
@@ -188,6 +189,6 @@ function storable({ kind, item }: Job, uid: string): Plain {
   const fields = storedFields(kind, item);
   // Notes keep the picture alone.
   if (kind === 'note') return { ...fields, filesArray: [] };
-  const isOfOthers = (field: string) => field.endsWith('_completions') && field !== `${uid}_completions`;
+  const isOfOthers = ticksOfOthers(uid);
   return Object.fromEntries(Object.entries(fields).filter(([field]) => !isOfOthers(field)));
 }

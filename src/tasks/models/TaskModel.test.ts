@@ -51,9 +51,9 @@ test('a new task is stored, shown, counted and has a history', async () => {
   expect(await TaskModel.onSaveNewTaskGlobal({ folder, task: { text: '  ' } })).toBeNull();
 });
 
-test('an edit keeps the days that every member ticked off, and drops what it leaves out', async () => {
+test('an edit keeps the days that were ticked off, and drops what it leaves out', async () => {
   const task = await saved({ text: 'Pump', isRecurrent: true, body: 'old words' });
-  await documentOf(task).update({ you_completions: ['03-09-2026'], [`${me}_completions`]: ['03-10-2026'] });
+  await documentOf(task).update({ [`${me}_completions`]: ['03-10-2026'] });
   const edited = {
     text: 'Pump the bilge',
     details: 'new words',
@@ -66,7 +66,6 @@ test('an edit keeps the days that every member ticked off, and drops what it lea
     text: 'Pump the bilge',
     body: null,
     itemCustomValuesObject: {},
-    you_completions: ['03-09-2026'],
     [`${me}_completions`]: ['03-10-2026'],
   });
 });
@@ -179,7 +178,7 @@ test('a task that stops repeating keeps the days on which it did, and they can s
 
 test('an archived task comes back as others left it', async () => {
   const task = await saved({ text: 'Winter cover', isRecurrent: true });
-  await documentOf(task).update({ you_completions: ['03-09-2026'] });
+  await documentOf(task).update({ [`${me}_completions`]: ['03-09-2026'] });
   expect(await TaskModel.onArchiveTask(task)).toBe(true);
   expect([await stored(task), shown(task)]).toEqual([undefined, undefined]);
   const [archived] = await TaskModel.getArchivedTasks({ goalId: folder.id });
@@ -188,7 +187,7 @@ test('an archived task comes back as others left it', async () => {
   // The list of archived tasks was open before somebody else had it back, and in the archive again.
   await firestore().doc(`archived_tasks/${task.id}`).update({ text: 'Summer cover' });
   expect(await TaskModel.onUnarchiveTask(archived as TaskRecord)).toBe(true);
-  const back = { text: 'Summer cover', archivedByUserId: null, you_completions: ['03-09-2026'] };
+  const back = { text: 'Summer cover', archivedByUserId: null, [`${me}_completions`]: ['03-09-2026'] };
   expect(await stored(task)).toMatchObject(back);
   expect(shown(task)).toMatchObject(back);
   await documentOf(task).update({ text: 'Awning' });

@@ -1,9 +1,16 @@
 import type { Completions } from '../records';
+import { getRecurrentTaskCompletionsFieldName } from './dayTasks';
 
 const isTicks = ([field]: [string, unknown]): boolean => field.endsWith('_completions');
 
-/** The days that all members ticked off. */
+/** The days that members ticked off, as far as they are known here. */
 export const completionsIn = (item: object): Completions => Object.fromEntries(Object.entries(item).filter(isTicks));
+
+/** Which fields hold the days that others ticked off. */
+export const ticksOfOthers = (uid: string | null): ((field: string) => boolean) => {
+  const own = uid && getRecurrentTaskCompletionsFieldName(uid);
+  return (field) => field.endsWith('_completions') && field !== own;
+};
 
 const PAST = ['formerRhythms', 'formerPlaces'];
 
