@@ -5,7 +5,7 @@ import type { DiskRoom } from './diskRoom';
 import { FairLine, NOBODYS, networkOfAsker } from './FairLine';
 import { openPrivateFolder } from './privateFolder';
 import { Recent } from './Recent';
-import { boundTime, countTime, goOnFor } from './rests';
+import { boundTime, countTime, goOnFor, nowServed } from './rests';
 
 /** The one SQLite file under all stores. Each store makes its own tables in it. */
 export interface Database {
@@ -77,7 +77,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   /** From where this write was asked for. */
   let network = NOBODYS;
   let isDeletion = false;
-  let ready: (() => void)[] = [];
+  let ready: { asker: string; work: () => void }[] = [];
   const undoing: (() => void)[] = [];
   const queue = new FairLine<Waiting>(WRITTEN_AT_ONCE);
   /** What the disk took for the last commit. */
@@ -221,7 +221,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
         room?.demand(network, isDeletion ? 'deletions' : what, unusedPages() * pageSize);
     },
     afterWrite(work) {
-      if (isWriting) ready.push(work);
+      if (isWriting) ready.push({ asker: nowServed(), work });
       else work();
     },
     ifUndone(work) {
@@ -245,10 +245,13 @@ const numberOf = (sql: Libsql.Database, pragma: string): (() => number) => {
 };
 
 /** The write stands; whoever made it must not be told otherwise. */
-function runStored(work: () => void): void {
+function runStored({ asker, work }: { asker: string; work: () => void }): void {
+  const stop = countTime(asker);
   try {
     work();
   } catch (error) {
     console.error('What follows a write failed:', error);
+  } finally {
+    stop();
   }
 }

@@ -1,4 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { temporaryFolder } from '../testing/temporaryFolder';
+import { openDatabase } from './database';
 import { HeldResult } from './HeldResult';
 import { aloneFor, countTime, goOnFor, pauseOf, restOf } from './rests';
 import { begin, shortTurn } from './slices';
@@ -59,6 +61,13 @@ test.each([
     void all;
   },
 );
+
+test('whoever writes something rests also for what follows it, as all that hear of it', async () => {
+  const database = openDatabase(temporaryFolder());
+  await database.writeSoon(() => database.afterWrite(() => work(1500)), 'eve@diner');
+  database.close();
+  expect(restOf('eve@diner')).toBeGreaterThan(15_000);
+});
 
 test('nobody rests for what somebody else does who goes on at the same moment', async () => {
   const eve = aloneFor('eve@pub').then(() => work(1500));
