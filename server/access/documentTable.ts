@@ -347,6 +347,9 @@ const actingForNobodyElse: Condition = ({ me, next }) => {
  */
 const unpublished: Condition = ({ ids, look }) => look(`posts/${ids.n}`) === null;
 
+/** Apps put the author there when they read a picture, but for visitors and what has just come. */
+const posingAsNobody = addingNone('user');
+
 const editingHabit: Condition = ({ me, stored, next }) => next?.userId === stored?.userId || next?.userId === me;
 const hidingForMe: Condition = (request) => changing({ [request.me]: brief })(request);
 
@@ -571,8 +574,8 @@ export const documentTable: Record<string, Rights> = {
   },
   'goals/{g}/images/{i}': {
     read: reader,
-    create: all(member, portable, naming('userId')),
-    update: all(member, portable, mine('userId'), keeping('userId')),
+    create: all(member, portable, naming('userId'), posingAsNobody),
+    update: all(member, portable, mine('userId'), keeping('userId'), posingAsNobody),
     remove: all(member, mine('userId')),
   },
   'goals/{g}/routine/{r}': {

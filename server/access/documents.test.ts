@@ -263,6 +263,12 @@ describe('writing', () => {
     ['does so by a picture', () => put('goals/public/diary/new', { goalId: 'public', imageUrl: 'file:///x' }), ''],
     ['gives a task to nobody in particular', () => put('goals/public/task/t', { usersArray: null }), 'owner member'],
     ['gives a task to what is no list', () => put('goals/public/task/t', { usersArray: 'all' }), ''],
+    ['adds a picture', (me) => put('goals/public/images/new', { userId: me }), 'owner member'],
+    [
+      'passes one off as another’s',
+      (me) => put('goals/public/images/new', { userId: me, user: { name: 'Norim' } }),
+      '',
+    ],
     ['deletes another’s picture', () => remove('goals/public/images/mine'), 'member'],
     [
       'gives a habit a number that takes long to read',
