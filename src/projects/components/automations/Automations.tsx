@@ -40,7 +40,7 @@ interface AutomationsProps {
 
 /** A folder's rules, and the place where they are made. */
 export function Automations({ folder, onWords, onClose }: AutomationsProps) {
-  const { rules, hasFailed, members, isBusy, read, add, remove } = useAutomations(folder.id);
+  const { rules, hasFailed, members, isBusy, again, add, remove } = useAutomations(folder.id);
   const [isBuilding, setBuilding] = useState(false);
   // What stood in the blanks is there again for the next rule.
   const [draft, setDraft] = useState<RuleDraft>(EMPTY_RULE);
@@ -150,7 +150,7 @@ export function Automations({ folder, onWords, onClose }: AutomationsProps) {
               )}
             </InParts>
             {hasFailed && !rules && (
-              <ProblemCard title={Ntrans.getT(t.error_occurred_try_again)} onRetry={() => void read()} />
+              <ProblemCard title={Ntrans.getT(t.error_occurred_try_again)} onRetry={() => void again()} />
             )}
             {!rules && !hasFailed && <GreyRows gap={12} inset={0} />}
             {rules?.length === 0 && (
