@@ -5,7 +5,8 @@ import { StoredDocument } from './StoredDocument';
 import { toFields } from './values';
 
 test('nobody waits while a changed collection is put in order, and to ask for its first again compares little', async () => {
-  const documentOf = (n: number, rank: number) => new StoredDocument(`c/${n}`, '{}', 1, 1, null, toFields({ rank }));
+  const documentOf = (n: number, rank: number, text = '') =>
+    new StoredDocument(`c/${n}`, JSON.stringify(toFields({ rank, text })), 1, 1, null);
   const documents = new Map(Array.from({ length: 3000 }, (_, n) => [`${n}`, documentOf(n, n)]));
   const orders = new KeptOrders(documents);
   const query = compileQuery({ parent: '', collection: 'c', orderBy: [{ field: ['rank'], isDescending: false }] });
@@ -18,8 +19,8 @@ test('nobody waits while a changed collection is put in order, and to ask for it
     const [one, next] = orders.documentsFor({ ...query, compare }) ?? [];
     return [one?.id, next?.id];
   };
-  const change = (n: number, rank: number) => {
-    documents.set(`${n}`, documentOf(n, rank));
+  const change = (n: number, rank: number, text?: string) => {
+    documents.set(`${n}`, documentOf(n, rank, text));
     orders.noteChange(`${n}`);
   };
   await expect.poll(first).toEqual(['0', '1']);
@@ -35,6 +36,24 @@ test('nobody waits while a changed collection is put in order, and to ask for it
   // Nor does each who asks look through all of it while a whole company writes there.
   for (let n = 0; n < 100; n++) change(2500 + n, -n);
   expect(first()).toEqual(['2599', '2598']);
-  const ordered = [...(orders.documentsFor(query) ?? [])].map(({ id }) => id);
+  const ordered = [...(orders.documentsFor(query) ?? [])].map((each) => each?.id);
   expect(ordered).toEqual([...documents.values()].sort(query.compare).map(({ id }) => id));
+
+  // Nor until all long ones have been read that have changed since: others come in between.
+  for (let n = 0; n < 20; n++) change(2500 + n, -n, 'x'.repeat(30_000));
+  let [read, most] = [0, 0];
+  const hasOrder = (document: StoredDocument) => {
+    read += 1;
+    return query.hasOrder(document);
+  };
+  await expect
+    .poll(() => {
+      most = 0;
+      for (const _ of orders.documentsFor({ ...query, hasOrder }) ?? []) {
+        most = Math.max(most, read);
+        read = 0;
+      }
+      return most;
+    })
+    .toBe(1);
 });

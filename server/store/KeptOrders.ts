@@ -33,7 +33,7 @@ export class KeptOrders {
   }
 
   /** The whole collection as it stands, in the query's order. Null if that order isn't kept, or out of date; soon it will be. */
-  documentsFor(query: CompiledQuery): Iterable<StoredDocument> | null {
+  documentsFor(query: CompiledQuery): Iterable<StoredDocument | null> | null {
     if (this.documents.size < LARGE) return null;
     const key = JSON.stringify(query.orderBy);
     const order = this.orders.get(key);
@@ -75,11 +75,16 @@ export class KeptOrders {
     if (this.orders.size > MOST_ORDERS && oldest !== undefined) this.orders.delete(oldest);
   }
 
-  /** Gives the documents as they stand at its first step. */
-  private *walk({ sorted, changed }: Order, { hasOrder, compare }: CompiledQuery): Iterable<StoredDocument> {
+  /** Gives the documents as they stand at its first step. Null: others may come in between, as long ones have to be read. */
+  private *walk({ sorted, changed }: Order, { hasOrder, compare }: CompiledQuery): Iterable<StoredDocument | null> {
     const outdated = new Set(changed);
     const current = [...outdated].flatMap((id) => this.documents.get(id) ?? []);
-    const inserted = current.filter(hasOrder).sort(compare).values();
+    const ordered: StoredDocument[] = [];
+    for (const document of current) {
+      if (hasOrder(document)) ordered.push(document);
+      if (document.isLong) yield null;
+    }
+    const inserted = ordered.sort(compare).values();
     let next = inserted.next().value;
     for (const document of sorted) {
       if (outdated.has(document.id)) continue;
