@@ -348,6 +348,9 @@ test('an invitation by somebody who was put out since opens the folder no more, 
   await ann.store.doc(`goals/office/users/${mole.uid}`).delete();
   await expect(second.store.doc('goals/office').get()).rejects.toThrow(/permission/i);
   await expect(join(second)).rejects.toThrow(/permission/i);
+  // That one may have been a stranger in somebody else's place, who is asked now.
+  await ask(ann, mole);
+  await expect(second.store.doc('goals/office').get()).rejects.toThrow(/permission/i);
   await ask(ann, second);
   await join(second);
 });

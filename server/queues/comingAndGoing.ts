@@ -19,6 +19,7 @@ import { invalid } from '../store/DocumentError';
 import type { Change, Documents } from '../store/documents';
 import { newDocumentId } from '../store/documents';
 import { evidenceIn } from '../store/evidence';
+import { compileFind } from '../store/localData';
 import { mergeOf, setOf, type Write } from '../store/writes';
 
 type Stores = Pick<Backend, 'accounts' | 'documents' | 'now'>;
@@ -207,6 +208,23 @@ function missingNotices(changes: Change[], writer: string, { documents, now }: S
     });
 }
 
+/**
+ * Whom they had asked before they were put out doesn't come back with them: by now they may be somebody else, who was given
+ * the address that a stranger had signed up with.
+ */
+function endOfRemoval(documents: Documents, folderId: string, uid: string): Write[] {
+  const removal = removalPath(folderId, uid);
+  if (!documents.look(removal)) return [];
+  const invitations = compileFind({
+    collection: `goals/${folderId}/users`,
+    where: [
+      ['invitedBy', '==', uid],
+      ['status', '==', 'PENDING'],
+    ],
+  });
+  return [remove(removal), ...documents.find(invitations).map(({ path }) => remove(path))];
+}
+
 /** Apps leave one at a time. Each has consequences, for which everybody else waits. */
 const MOST_LEFT = 100;
 
@@ -216,7 +234,7 @@ function consequences({ path, before, after }: Change, writer: string, stores: S
   const parts = path.split('/').length;
   if (collection === 'goals' && within === 'users' && parts === 4 && uid !== writer) {
     if (!after) return [setOf(removalPath(id, uid), { removedBy: writer })];
-    return after.plain.status === 'PENDING' ? [remove(removalPath(id, uid))] : [];
+    return after.plain.status === 'PENDING' ? endOfRemoval(documents, id, uid) : [];
   }
   if (collection === 'users' && parts === 2 && id === writer) {
     // A record that was begun anew by mistake is as it was by now.
