@@ -34,3 +34,11 @@ test.each<[string, Query]>([
   expect(find(kept.query)).toEqual(find(compiled));
   expect(find(compiled)).not.toEqual([]);
 });
+
+test('among long queries that are alike each is at hand at once', () => {
+  const like = 'ж'.repeat(90_000);
+  const [first] = Array.from({ length: 15 }, (_, n) => new KeptQuery(compileQuery({ ...tasks, parent: like + n })));
+  const start = performance.now();
+  for (let times = 0; times < 100_000; times++) void first?.query;
+  expect(performance.now() - start).toBeLessThan(1000);
+});
