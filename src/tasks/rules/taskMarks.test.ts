@@ -24,3 +24,8 @@ test('labels read as their folder calls them now', () => {
   expect(labelsOnCard(task, [{ id: 3 }, { id: 1, text: 'New' }])).toEqual([{ id: 1, text: 'New' }]);
   expect(labelsOnCard(task, null)).toEqual(task.labelsArray);
 });
+
+test('of thousands of labels that a member has given to one task, its card looks for as many as people give', () => {
+  const labelsArray = Array.from({ length: 10_000 }, (_, id) => ({ id }));
+  expect(labelsOnCard({ labelsArray }, labelsArray)).toHaveLength(300);
+});

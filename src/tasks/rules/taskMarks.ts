@@ -18,14 +18,21 @@ export function dueMark(task: Partial<TaskRecord>, now: number): DueMark | null 
   return { state: days < 0 ? 'late' : isNow ? 'now' : 'ahead', days };
 }
 
+/**
+ * Far more than anybody gives to a task. Of ten thousand, whose numbers a member may have chosen so that all belong in one
+ * place of a set, each card would take an eighth of a second.
+ */
+const MOST_LABELS = 300;
+
 /** What the folder calls them now. A visitor doesn't know the folder, but the task has copies. */
 export function labelsOnCard(
   { labelsArray }: Partial<TaskRecord>,
   ofFolder: readonly LabelRecord[] | null | undefined,
 ): readonly LabelRecord[] {
   if (!labelsArray?.length) return [];
-  if (!ofFolder) return labelsArray;
-  const chosen = new Set(labelsArray.map(({ id }) => id));
+  const labels = labelsArray.slice(0, MOST_LABELS);
+  if (!ofFolder) return labels;
+  const chosen = new Set(labels.map(({ id }) => id));
   return ofFolder.filter(({ id }) => chosen.has(id));
 }
 
