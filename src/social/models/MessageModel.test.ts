@@ -100,6 +100,26 @@ test('a long conversation is read back page by page, and what comes meanwhile is
   talk.close();
 });
 
+test('of hundreds of messages that come at once the newest are read, and the others by whoever scrolls back', async () => {
+  const thread = await MessageModel.findOrMakeThread(people.maya);
+  const maya = { name: 'maya', email: 'maya@harbour.test', password: 'salt and honey' };
+  const talk = open({ kind: 'thread', thread });
+  await eventually(() => expect(talk.get()).toMatchObject({ isLoading: false }));
+  const before = talk.texts()?.length ?? 0;
+  const flood = Array.from({ length: 200 }, (_, at) => [
+    `message_threads/${thread.id}/messages/flood${at}`,
+    { text: `flood ${at}`, isSystem: false, userId: people.maya, dateCreated: Date.now() + at },
+  ]);
+  await writeAs(backend, maya, () => Object.fromEntries(flood));
+  await eventually(() => expect(talk.texts()?.[0]).toBe('flood 199'));
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect([before, talk.texts()?.length]).toEqual([20, 20]);
+  talk.loadEarlier();
+  await eventually(() => expect(talk.texts()).toHaveLength(40));
+  expect(talk.texts()?.at(-1)).toBe('flood 160');
+  talk.close();
+});
+
 test('who looks on sees when the other one types, and has read what comes', async () => {
   const maya = { name: 'maya', email: 'maya@harbour.test', password: 'salt and honey' };
   const thread = await MessageModel.findOrMakeThread(people.maya);

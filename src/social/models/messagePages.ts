@@ -1,6 +1,6 @@
 import type firebase from 'firebase/compat/app';
 import type { Stop } from '@/device/types';
-import { report, reported } from '@/report';
+import { report } from '@/report';
 
 type Query = firebase.firestore.Query;
 type Stored = firebase.firestore.QueryDocumentSnapshot;
@@ -55,9 +55,14 @@ export function followPages<Row>({ query, orderedBy, size, read, onChange }: Fol
     const isFull = page.size === size;
     const last = page.docs.at(-1);
     const begins = !isOpen && !page.metadata.fromCache;
-    // So much has come while the connection was lost that something may lie between.
-    const hasGap =
-      isOpen && isFull && !!last && !known.has(last.id) && [...known.values()].some(({ at }) => at < timeOf(last));
+    // So much has come since that more may lie between. Anybody may write thousands of messages at once, and to read them all
+    // kept a page busy for minutes: whoever scrolls back reads on from here.
+    if (isOpen && isFull && !page.docs.some(({ id }) => known.has(id))) {
+      known.clear();
+      page.docs.forEach(put);
+      oldest = last;
+      state.canLoadMore = true;
+    }
     // That something has been stored by now is news, too.
     for (const { type, doc } of page.docChanges({ includeMetadataChanges: true })) {
       // A new document pushes the last one out of the page, and only then it is older than all others.
@@ -65,27 +70,10 @@ export function followPages<Row>({ query, orderedBy, size, read, onChange }: Fol
       if (type !== 'removed') put(doc);
       else if (!isPushedOut) known.delete(doc.id);
     }
-    if (hasGap) void fillGap(last);
     if (!begins) return show();
     isOpen = true;
     oldest = last;
     show({ isLoading: false, canLoadMore: isFull, hasFailed: false });
-  };
-
-  const readAfter = (from: Stored): Promise<firebase.firestore.QuerySnapshot> =>
-    query.orderBy(orderedBy, 'desc').startAfter(from).limit(size).get({ source: 'server' });
-
-  const fillGap = async (last: Stored) => {
-    let from: Stored | undefined = last;
-    while (from && !isStopped) {
-      const page: firebase.firestore.QuerySnapshot | null = await readAfter(from).catch(
-        reported('reading missed messages', null),
-      );
-      const missed: Stored[] = page?.docs.filter(({ id }) => !known.has(id)) ?? [];
-      missed.forEach(put);
-      show();
-      from = missed.length === size ? missed.at(-1) : undefined;
-    }
   };
 
   const listen = () =>
@@ -100,8 +88,11 @@ export function followPages<Row>({ query, orderedBy, size, read, onChange }: Fol
     async loadMore() {
       if (state.isLoading || !state.canLoadMore || !oldest) return;
       show({ isLoading: true, hasFailed: false });
+      const from = oldest;
       try {
-        const page = await readAfter(oldest);
+        const earlier = query.orderBy(orderedBy, 'desc').startAfter(from).limit(size);
+        const page = await earlier.get({ source: 'server' });
+        if (oldest !== from) return show({ isLoading: false });
         for (const stored of page.docs) if (!known.has(stored.id)) put(stored);
         oldest = page.docs.at(-1) ?? oldest;
         show({ isLoading: false, canLoadMore: page.size === size });
