@@ -26,8 +26,10 @@ const MOST_LETTERS_OF_PLACE = 768;
 const MOST_LETTERS_OF_PLACES = 200 * MOST_LEAVES;
 /** Others wait while they are removed. People remove single entries. */
 const MOST_LEAVES_REMOVED = 20_000;
-/** A gigabyte takes a second. */
-const MOST_BYTES_REMOVED = 100_000_000;
+/** Apps write all that they write over at once. Each leaf that was stored apart from the others lies on another page of the disk. */
+const MOST_APART_REMOVED = 2000;
+/** A whiteboard is the largest. */
+const MOST_BYTES_REMOVED = 25_000_000;
 /** At once, of those that go one after the other. */
 const MOST_BYTES_CLEARED = 10_000_000;
 /** The whole history of a busy folder; all others wait while it is read. */
@@ -127,6 +129,14 @@ export function openTree(database: Database): Tree {
     )
     .raw();
   const findLast = sql.prepare('SELECT path FROM tree WHERE path > ? AND path < ? ORDER BY path DESC LIMIT 1').pluck();
+  /** Also how many were not stored right after another one. By the index alone, so that it takes no time wherever they lie. */
+  const countToRemove = sql
+    .prepare(
+      `SELECT count(*), total(place > before + 1) FROM
+       (SELECT place, lag(place) OVER (ORDER BY place) AS before FROM
+       (SELECT rowid AS place FROM tree WHERE ${below} LIMIT ${MOST_LEAVES_REMOVED + 1}))`,
+    )
+    .raw();
   const countBelow = sql.prepare(`SELECT count(*) FROM (SELECT 1 FROM tree WHERE ${below} LIMIT ?)`).raw();
   const findAny = sql.prepare(`SELECT 1 FROM tree WHERE path = ? OR (${below}) LIMIT 1`);
   const selectWith = sql
@@ -285,12 +295,16 @@ export function openTree(database: Database): Tree {
   };
 
   const refuseLargeRemoval = (paths: string[]): void => {
-    let [leaves, bytes] = [MOST_LEAVES_REMOVED, MOST_BYTES_REMOVED];
+    let [leaves, apart, bytes] = [MOST_LEAVES_REMOVED, MOST_APART_REMOVED, MOST_BYTES_REMOVED];
     for (const path of paths) {
-      const [[count = 0, size = 0] = []] = measure.all(path, path, path, leaves + 1) as number[][];
+      const [[count = 0, far = 0] = []] = countToRemove.all(path, path) as number[][];
       leaves -= count;
+      apart -= far;
+      // To look at each would take as long as to remove it.
+      const isFew = leaves >= 0 && apart >= 0;
+      const [[, size = 0] = []] = isFew ? (measure.all(path, path, path, count + 1) as number[][]) : [];
       bytes -= size;
-      if (leaves < 0 || bytes < 0) throw new TreeFault('Too much is removed at once. Remove its parts');
+      if (!isFew || bytes < 0) throw new TreeFault('Too much is removed at once. Remove its parts');
     }
   };
 

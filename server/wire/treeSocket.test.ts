@@ -161,6 +161,17 @@ test('of endless tiny entries no more are weighed than are read, and these are t
   ]);
 });
 
+test('nobody removes thousands of leaves in one go that lie all over the disk, but a whole order of tasks', () => {
+  const { database, tree } = server.backend;
+  const count = 'WITH RECURSIVE each(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM each WHERE n < 20000)';
+  database.sql.exec(`${count} INSERT INTO tree SELECT '/ann/todays_focus/' || (n % 5) || '/' || n, n FROM each`);
+  database.sql.exec(`${count} INSERT INTO tree SELECT '/task_rankings/ann/' || n, n FROM each`);
+  const remove = (path: string) => tree.update([{ path, value: null }]);
+  expect(() => remove('/ann/todays_focus/1')).toThrow(/Remove its parts/);
+  remove('/task_rankings/ann');
+  expect(['/ann/todays_focus/1', '/task_rankings/ann'].map(tree.has)).toEqual([true, false]);
+});
+
 test('early phones see the latest of a busy folder, also where it takes more words than most', () => {
   const { database, tree } = server.backend;
   const place = '/board_history/busy';
