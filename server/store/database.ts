@@ -77,6 +77,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   /** From where this write was asked for. */
   let network = NOBODYS;
   let isDeletion = false;
+  let hasAskedForRoom = false;
   let ready: { asker: string; work: () => void }[] = [];
   const undoing: (() => void)[] = [];
   const queue = new FairLine<Waiting>(WRITTEN_AT_ONCE);
@@ -126,13 +127,24 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
     }
   }
 
+  const demandRoom: Database['demandRoom'] = (what = 'documents', growth = 1) => {
+    // What the backend does by itself has been asked for while there was room, or is a sign-in.
+    // What a deletion sets off is part of it: else nobody could put somebody out, or delete a folder.
+    isDeletion ||= what === 'deletions';
+    if (network === NOBODYS || growth <= 0) return;
+    hasAskedForRoom = true;
+    room?.demand(network, isDeletion ? 'deletions' : what, unusedPages() * pageSize);
+  };
+
   function runFor(waiting: Waiting): unknown {
     const [before, stop] = [pageCount(), countTime(waiting.asker)];
     network = networkOfAsker(waiting.asker);
-    isDeletion = false;
+    [isDeletion, hasAskedForRoom] = [false, false];
     try {
       const result = network === NOBODYS ? waiting.run() : boundTime(waiting.run);
       const grown = pageCount() - before;
+      // What is no longer than before may take many times as much in indexes.
+      if (grown > 0 && !hasAskedForRoom) demandRoom('deletions');
       if (grown > 0) room?.note(network, isDeletion ? 'deletions' : 'documents', grown * pageSize);
       return result;
     } finally {
@@ -213,13 +225,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
         writeTogether({ asker, run, done: done as Waiting['done'], fail });
       });
     },
-    demandRoom(what = 'documents', growth = 1) {
-      // What the backend does by itself has been asked for while there was room, or is a sign-in.
-      // What a deletion sets off is part of it: else nobody could put somebody out, or delete a folder.
-      isDeletion ||= what === 'deletions';
-      if (network !== NOBODYS && growth > 0)
-        room?.demand(network, isDeletion ? 'deletions' : what, unusedPages() * pageSize);
-    },
+    demandRoom,
     afterWrite(work) {
       if (isWriting) ready.push({ asker: nowServed(), work });
       else work();

@@ -1,5 +1,6 @@
 import { statfsSync } from 'node:fs';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import type { Plain } from '../access/caller';
 import { startBackend } from '../app';
 import { readSettings } from '../settings';
 import { temporaryFolder } from '../testing/temporaryFolder';
@@ -9,6 +10,7 @@ import { openDocuments } from './documents';
 import { setOf, type Write } from './writes';
 
 const MEGABYTE = 1e6;
+const numbers = (count: number) => Array.from({ length: count }, (_, n) => n);
 
 test('who fills the disk is refused while others still have room, and may go on once they have deleted', async () => {
   const disk = { size: 40 * MEGABYTE };
@@ -56,6 +58,41 @@ test('who fills the disk is refused while others still have room, and may go on 
   for (let n = 0; n < 10; n++) await write(`notes/eve${n}`, 0, 'eve');
   await write('notes/ann', 2 * MEGABYTE, 'ann');
   database.close();
+});
+
+test('indexes, which take many times as much as short lists, leave room to others', async () => {
+  const folder = temporaryFolder();
+  const open = () => {
+    const bytes = () => pages() * 4096;
+    const room = openDiskRoom({ dataFolder: '', freeDisk: 1 }, () => 20 * MEGABYTE - bytes());
+    const database = openDatabase(folder, room);
+    const count = database.sql.prepare('PRAGMA page_count').raw();
+    const pages = () => (count.get() as [number])[0];
+    return { database, bytes, documents: openDocuments(database, Date.now) };
+  };
+  const { database, bytes, documents } = open();
+  const list = numbers(48).map(String);
+  const store = (collection: string, fields: Plain) =>
+    Promise.all(
+      numbers(40).map((part) => {
+        const paths = numbers(30).map((n) => `${collection}/${'x'.repeat(180)}-${part}-${n}`);
+        return database.writeSoon(() => documents.commit(paths.map((path) => setOf(path, fields))), 'eve');
+      }),
+    );
+  await store('workspaces', { admins: 'x'.repeat(1200) });
+  await store('notes', { all: list });
+  // Each is found by its admins, and these take no more letters than before.
+  await expect(store('workspaces', { admins: list })).rejects.toMatchObject({ code: 'ENOSPC' });
+  expect(bytes()).toBeLessThan(10 * MEGABYTE);
+
+  // Somebody has searched there.
+  database.sql.exec("INSERT INTO indexedFields VALUES ('notes', 'all', '')");
+  database.close();
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const next = open();
+  await vi.waitFor(() => expect(log.mock.calls).toMatchObject([[expect.anything(), { code: 'ENOSPC' }]]));
+  expect(next.bytes()).toBeLessThan(18 * MEGABYTE);
+  next.database.close();
 });
 
 test('whoever has filled most of the disk with pictures still writes down what there is to do', () => {

@@ -45,6 +45,8 @@ const MOST_BYTES = 100_000;
 /** and how long that may keep others waiting. */
 const MOST_MILLISECONDS = 10;
 const MILLISECONDS_TO_TELL = 5000;
+/** They take room like one more network: of short lists they are many times as large, and would fill the disk. */
+const INDEXES = 'indexes';
 
 /** Behind all texts. */
 const LAST = '\u{10ffff}';
@@ -134,7 +136,7 @@ interface Indexed {
 
 const tellFault = (error: unknown) => console.error('An index could not be made:', error);
 
-export function openFieldIndex({ sql, write, ifUndone }: Database, version: number): FieldIndex {
+export function openFieldIndex({ sql, write, writeSoon, demandRoom, ifUndone }: Database, version: number): FieldIndex {
   sql.exec(TABLES);
   const selectIndexed = sql.prepare('SELECT scope, field, reached FROM indexedFields');
   const insertIndexed = sql.prepare("INSERT OR IGNORE INTO indexedFields VALUES (?, ?, '')");
@@ -206,7 +208,8 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
     while (sql.open) {
       let next = readIndexed();
       if (!next) return;
-      write(() => {
+      await writeSoon(() => {
+        demandRoom();
         ifUndone(() => void readIndexed());
         const end = performance.now() + MOST_MILLISECONDS;
         while (next) {
@@ -214,7 +217,7 @@ export function openFieldIndex({ sql, write, ifUndone }: Database, version: numb
           next = readIndexed();
           if (performance.now() >= end) return;
         }
-      });
+      }, INDEXES);
       if (next && performance.now() > told + MILLISECONDS_TO_TELL) {
         told = performance.now();
         console.log(`Searches become faster soon: ${next.scope} by ${next.field}, at ${next.reached}`);
