@@ -1,17 +1,28 @@
+import { constants } from 'node:crypto';
 import { Agent } from 'node:http';
 import { Agent as SafeAgent } from 'node:https';
+import { connect, type NetConnectOpts } from 'node:net';
 import { Duplex, Readable } from 'node:stream';
+import { type ConnectionOptions, DEFAULT_CIPHERS } from 'node:tls';
 import { NOBODYS } from '../store/FairLine';
 import { letOthersIn } from '../store/slices';
 
 /** Bytes. As tiny parts, they take a millisecond. */
 const AT_ONCE = 4096;
+/**
+ * Bytes by which a server shows who it is. Most need half of it. All signatures in there are looked at in one go, and of sixty that
+ * were made to take long that keeps everybody waiting for half a second.
+ */
+const MOST_OF_PROOF = 10 * 1024;
 
-async function* slicesOf(connection: Duplex): AsyncIterable<Buffer> {
+async function* slicesOf(connection: Duplex, room: { bytes: number }): AsyncIterable<Buffer> {
   for await (const bytes of connection as AsyncIterable<Buffer>) {
     for (let at = 0; at < bytes.length; at += AT_ONCE) {
       await letOthersIn(NOBODYS);
-      yield bytes.subarray(at, at + AT_ONCE);
+      const slice = bytes.subarray(at, at + AT_ONCE);
+      room.bytes -= slice.length;
+      if (room.bytes < 0) throw new Error('This server shows too much of who it is');
+      yield slice;
     }
   }
 }
@@ -20,19 +31,12 @@ async function* slicesOf(connection: Duplex): AsyncIterable<Buffer> {
  * A server may send each byte as a part of its own, and Node takes them apart as they come: a few such answers would
  * keep everybody waiting for seconds.
  */
-function inTurns(connection: Duplex): Duplex {
+function connectInTurns(options: object, room = { bytes: Number.POSITIVE_INFINITY }): Duplex {
+  const connection = connect(options as NetConnectOpts);
   // It may also break off when nobody reads it any more.
   connection.on('error', () => {});
-  return Duplex.from({ readable: Readable.from(slicesOf(connection), { objectMode: false }), writable: connection });
-}
-
-function readingInTurns(agent: Agent): Agent {
-  const connect = agent.createConnection.bind(agent);
-  agent.createConnection = (...wanted) => {
-    const connection = connect(...wanted);
-    return connection && inTurns(connection);
-  };
-  return agent;
+  const readable = Readable.from(slicesOf(connection, room), { objectMode: false });
+  return Duplex.from({ readable, writable: connection });
 }
 
 /**
@@ -41,7 +45,24 @@ function readingInTurns(agent: Agent): Agent {
  */
 const patience = { autoSelectFamilyAttemptTimeout: 2000 };
 
-export const agents = {
-  'http:': readingInTurns(new Agent(patience)),
-  'https:': readingInTurns(new SafeAgent(patience)),
+const plain = new Agent(patience);
+plain.createConnection = (options) => connectInTurns(options);
+
+const safe = new SafeAgent({
+  ...patience,
+  // There a server chooses how long the numbers are that we reckon with, which may take a second.
+  ciphers: `${DEFAULT_CIPHERS}:!kDHE`,
+  // Or it would show who it is again and again.
+  secureOptions: constants.SSL_OP_NO_RENEGOTIATION,
+});
+const makeSafe = safe.createConnection.bind(safe);
+safe.createConnection = (options, ...more) => {
+  const room = { bytes: MOST_OF_PROOF };
+  const socket = connectInTurns(options, room);
+  const connection = makeSafe({ ...options, socket } as ConnectionOptions, ...more);
+  return connection?.once('secureConnect', () => {
+    room.bytes = Number.POSITIVE_INFINITY;
+  });
 };
+
+export const agents = { 'http:': plain, 'https:': safe };
