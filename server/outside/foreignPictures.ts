@@ -94,7 +94,9 @@ export function foreignPictures({ settings, limits, now }: Pick<Backend, 'settin
   function ask(address: string, network: string): Asked | undefined {
     if ([...coming.values()].filter((each) => each.network === network).length >= MOST_AT_ONCE) return undefined;
     limits.demand('foreignPicture', network);
-    const found = askPublic(address, 'image/avif,image/webp,image/*', (reply) => readPhoto(reply, network))
+    const found = askPublic(address, { accept: 'image/avif,image/webp,image/*', asker: network }, (reply) =>
+      readPhoto(reply, network),
+    )
       .catch(() => null)
       .then((photo) => {
         coming.delete(address);

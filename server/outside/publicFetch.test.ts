@@ -33,7 +33,7 @@ test('names whose servers never answer keep no others from being looked for', as
   const silent = await openNameServer();
   const asked = new Set<string>();
   silent.on('message', (question) => asked.add(question.toString('latin1', 13, 18)));
-  for (let i = 10; i < 60; i++) fetchPublicPage(`http://srv${i}.example/`).catch(() => {});
+  for (let i = 10; i < 60; i++) fetchPublicPage(`http://srv${i}.example/`, '').catch(() => {});
   // If some waited until others are given up, it would take minutes.
   await expect.poll(() => asked.size).toBe(50);
 });
@@ -53,6 +53,6 @@ test('a name that leads into the own network is not followed', async () => {
     return Buffer.concat([head, question.subarray(12, end), Buffer.from(isForOld ? address : [])]);
   });
   const { port } = inside.address() as AddressInfo;
-  await expect(fetchPublicPage(`http://inside.example:${port}/`)).rejects.toThrow('does not answer');
+  await expect(fetchPublicPage(`http://inside.example:${port}/`, '')).rejects.toThrow('does not answer');
   expect([answered.mock.calls.length, asked.mock.calls.length]).toEqual([2, 0]);
 });

@@ -1,10 +1,10 @@
 import type { LookupAddress } from 'node:dns';
 import { Resolver } from 'node:dns/promises';
-import { get as getHttp, type IncomingMessage } from 'node:http';
+import { get as getHttp, type IncomingMessage, type RequestOptions } from 'node:http';
 import { get as getHttps } from 'node:https';
 import { BlockList, isIP, type LookupFunction } from 'node:net';
 import { Refusal } from '../Refusal';
-import { agents } from './readInTurns';
+import { type Asked, agents } from './readInTurns';
 
 const MOST_REDIRECTS = 3;
 const MOST_BYTES = 1024 * 1024;
@@ -67,13 +67,17 @@ const lookupPublic: LookupFunction = (host, { all }, done) => {
 
 type Read<T> = (reply: IncomingMessage) => Promise<T>;
 
-/** `accept`: the kinds of files that are wanted. */
-export async function askPublic<T>(address: string, accept: string, read: Read<T>): Promise<T> {
+/** `accept`: the kinds of files that are wanted. `asker`: for which network. */
+export async function askPublic<T>(
+  address: string,
+  { accept, asker }: { accept: string; asker: string },
+  read: Read<T>,
+): Promise<T> {
   const signal = AbortSignal.timeout(SECONDS * 1000);
   try {
     let target = address;
     for (let redirects = 0; redirects <= MOST_REDIRECTS; redirects++) {
-      const reply = await request(target, accept, signal);
+      const reply = await request(target, { accept, asker, signal });
       const { location } = reply.headers;
       if (!location || (reply.statusCode ?? 0) < 300 || (reply.statusCode ?? 0) > 399) return await read(reply);
       reply.destroy();
@@ -86,16 +90,21 @@ export async function askPublic<T>(address: string, accept: string, read: Read<T
 }
 
 /** The text behind a public web address, cut after 1 MB. */
-export const fetchPublicPage = (address: string): Promise<string> => askPublic(address, 'text/html', readText);
+export const fetchPublicPage = (address: string, asker: string): Promise<string> =>
+  askPublic(address, { accept: 'text/html', asker }, readText);
 
-function request(address: string, accept: string, signal: AbortSignal): Promise<IncomingMessage> {
+function request(
+  address: string,
+  { accept, asker, signal }: { accept: string; asker: string; signal: AbortSignal },
+): Promise<IncomingMessage> {
   const url = webAddress(address);
   const host = url.hostname.replace(/^\[|\]$/g, '');
   if (isIP(host) && !isPublicAddress(host)) throw new Refusal(400, 'Only public addresses are asked');
   return new Promise((done, fail) => {
     const [get, agent] = url.protocol === 'https:' ? [getHttps, agents['https:']] : [getHttp, agents['http:']];
     const headers = { accept, 'accept-encoding': 'identity', 'user-agent': 'Norim link preview' };
-    get(url, { agent, signal, lookup: lookupPublic, headers }, done).on('error', fail);
+    const options: RequestOptions & Asked = { agent, signal, lookup: lookupPublic, headers, asker };
+    get(url, options, done).on('error', fail);
   });
 }
 

@@ -3,20 +3,32 @@ import { once } from 'node:events';
 import type { IncomingMessage } from 'node:http';
 import { get } from 'node:https';
 import type { AddressInfo } from 'node:net';
-import { createServer, type TLSSocket } from 'node:tls';
+import { performance } from 'node:perf_hooks';
+import { createServer, type TLSSocket, type TlsOptions } from 'node:tls';
 import { expect, onTestFinished, test } from 'vitest';
+import { temporaryFolder } from '../testing/temporaryFolder';
 import { agents } from './readInTurns';
 
 const words = ['req', '-x509', '-newkey', 'rsa:2048', '-nodes', '-subj', '/CN=localhost', '-keyout', '-', '-out', '-'];
 const key = execFileSync('openssl', words, { stdio: ['ignore', 'pipe', 'ignore'] }).toString();
 const cert = key.slice(key.indexOf('-----BEGIN CERT'));
 
+/** Each signed by the next, by the slowest kind of signature. */
+function slowCertificates() {
+  const script = `openssl ecparam -name sect571k1 -genkey -noout -out key
+    openssl req -x509 -key key -subj /CN=0 -out 0
+    for i in $(seq 15); do openssl req -x509 -key key -subj /CN=$i -CA $((i - 1)) -CAkey key -out $i; done
+    openssl ${words.join(' ')} -CA 15 -CAkey key
+    cat $(seq 15 -1 1)`;
+  const both = execFileSync('sh', ['-c', script], { cwd: temporaryFolder(), stdio: ['ignore', 'pipe', 'ignore'] });
+  return { key: both, cert: both };
+}
+
 const sendPage = (connection: TLSSocket) => void connection.end(`HTTP/1.1 200 OK\r\n\r\n${'x'.repeat(100_000)}`);
 
-/** Gives how long the page is that comes from a server which shows so many certificates. */
-async function ask(certificates: number, answer = sendPage): Promise<number> {
-  const settings = { key, cert: cert.repeat(certificates), maxVersion: 'TLSv1.2' } as const;
-  const server = createServer(settings, (connection) => {
+/** Gives how long the page is that comes from a server which shows these certificates. */
+async function ask(shown: TlsOptions, answer = sendPage): Promise<number> {
+  const server = createServer({ key, maxVersion: 'TLSv1.2', ...shown }, (connection) => {
     connection.on('error', () => {}).once('data', () => answer(connection));
   }).listen(0, '127.0.0.1');
   onTestFinished(() => void server.close());
@@ -30,11 +42,18 @@ async function ask(certificates: number, answer = sendPage): Promise<number> {
 }
 
 test('servers show who they are by a few certificates: dozens would keep everybody waiting', async () => {
-  expect(await ask(5)).toBe(100_000);
-  await expect(ask(20)).rejects.toThrow();
+  expect(await ask({ cert: cert.repeat(5) })).toBe(100_000);
+  await expect(ask({ cert: cert.repeat(20) })).rejects.toThrow();
 });
 
 test('servers show only once who they are', async () => {
   const again = (connection: TLSSocket) => void connection.renegotiate({}, () => sendPage(connection));
-  await expect(ask(1, again)).rejects.toThrow();
+  await expect(ask({ cert }, again)).rejects.toThrow();
+});
+
+test('servers whose certificates take long leave others most of the time', async () => {
+  const slow = slowCertificates();
+  const before = performance.eventLoopUtilization();
+  await Promise.allSettled(Array.from({ length: 6 }, () => ask(slow)));
+  expect(performance.eventLoopUtilization(before).utilization).toBeLessThan(0.6);
 });

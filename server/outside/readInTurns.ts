@@ -3,9 +3,10 @@ import { Agent } from 'node:http';
 import { Agent as SafeAgent } from 'node:https';
 import { connect, type NetConnectOpts } from 'node:net';
 import { Duplex, Readable } from 'node:stream';
+import { setTimeout as after } from 'node:timers/promises';
 import { type ConnectionOptions, DEFAULT_CIPHERS } from 'node:tls';
 import { NOBODYS } from '../store/FairLine';
-import { letOthersIn } from '../store/slices';
+import { letOthersIn, shortTurn } from '../store/slices';
 
 /** Bytes. As tiny parts, they take a millisecond. */
 const AT_ONCE = 4096;
@@ -15,13 +16,33 @@ const AT_ONCE = 4096;
  */
 const MOST_OF_PROOF = 10 * 1024;
 
-async function* slicesOf(connection: Duplex, room: { bytes: number }): AsyncIterable<Buffer> {
+/** Milliseconds. Usual ones take one or two. */
+const LONG = 20;
+/** Whoever has servers asked whose signatures take longer leaves others so many times as much. */
+const TIMES = 4;
+let restsUntil = 0;
+
+/** `asker`: the network for which a server is asked. Each has its turn, also behind hundreds of such servers. */
+async function beginProof(asker: string): Promise<void> {
+  await shortTurn(asker);
+  for (let left = restsUntil - performance.now(); left > 0; left = restsUntil - performance.now()) {
+    await after(left);
+    await shortTurn(asker);
+  }
+  const start = performance.now();
+  setImmediate(() => {
+    const took = performance.now() - start;
+    if (took > LONG) restsUntil = performance.now() + TIMES * took;
+  });
+}
+
+type TakeTurn = (bytes: number) => Promise<void>;
+
+async function* slicesOf(connection: Duplex, takeTurn: TakeTurn): AsyncIterable<Buffer> {
   for await (const bytes of connection as AsyncIterable<Buffer>) {
     for (let at = 0; at < bytes.length; at += AT_ONCE) {
-      await letOthersIn(NOBODYS);
       const slice = bytes.subarray(at, at + AT_ONCE);
-      room.bytes -= slice.length;
-      if (room.bytes < 0) throw new Error('This server shows too much of who it is');
+      await takeTurn(slice.length);
       yield slice;
     }
   }
@@ -31,11 +52,11 @@ async function* slicesOf(connection: Duplex, room: { bytes: number }): AsyncIter
  * A server may send each byte as a part of its own, and Node takes them apart as they come: a few such answers would
  * keep everybody waiting for seconds.
  */
-function connectInTurns(options: object, room = { bytes: Number.POSITIVE_INFINITY }): Duplex {
+function connectInTurns(options: object, takeTurn: TakeTurn = () => letOthersIn(NOBODYS)): Duplex {
   const connection = connect(options as NetConnectOpts);
   // It may also break off when nobody reads it any more.
   connection.on('error', () => {});
-  const readable = Readable.from(slicesOf(connection, room), { objectMode: false });
+  const readable = Readable.from(slicesOf(connection, takeTurn), { objectMode: false });
   return Duplex.from({ readable, writable: connection });
 }
 
@@ -48,6 +69,11 @@ const patience = { autoSelectFamilyAttemptTimeout: 2000 };
 const plain = new Agent(patience);
 plain.createConnection = (options) => connectInTurns(options);
 
+/** What requests say beside the usual. */
+export interface Asked {
+  asker?: string;
+}
+
 const safe = new SafeAgent({
   ...patience,
   // There a server chooses how long the numbers are that we reckon with, which may take a second.
@@ -57,11 +83,17 @@ const safe = new SafeAgent({
 });
 const makeSafe = safe.createConnection.bind(safe);
 safe.createConnection = (options, ...more) => {
-  const room = { bytes: MOST_OF_PROOF };
-  const socket = connectInTurns(options, room);
+  let isSafe = false;
+  let room = MOST_OF_PROOF;
+  const socket = connectInTurns(options, async (bytes) => {
+    if (isSafe) return letOthersIn(NOBODYS);
+    room -= bytes;
+    if (room < 0) throw new Error('This server shows too much of who it is');
+    await beginProof((options as Asked).asker ?? NOBODYS);
+  });
   const connection = makeSafe({ ...options, socket } as ConnectionOptions, ...more);
   return connection?.once('secureConnect', () => {
-    room.bytes = Number.POSITIVE_INFINITY;
+    isSafe = true;
   });
 };
 

@@ -232,5 +232,5 @@ test('link previews never reach into the own network', async () => {
   expect(await statusOf(`http://2130706433:${port}/`)).toBe(400);
   expect(await statusOf(`http://[::1]:${port}/`)).toBe(400);
   expect(await statusOf('file:///etc/passwd')).toBe(400);
-  await expect(fetchPublicPage(`http://localhost:${port}/`)).rejects.toThrow('does not answer');
+  await expect(fetchPublicPage(`http://localhost:${port}/`, '')).rejects.toThrow('does not answer');
 });

@@ -56,7 +56,7 @@ async function previewLink(
   const address = webAddress(query.get('url') ?? '');
   const read = async () => {
     limits.demand('foreignPage', customerOf(request));
-    return fetchPublicPage(address.href);
+    return fetchPublicPage(address.href, customerOf(request));
   };
   // Each may take seconds, and to open a safe connection is work.
   const html =
