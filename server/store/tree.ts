@@ -49,6 +49,8 @@ const costOf = (path: string): number =>
 
 /** Read or searched at a time. */
 const PORTION = 500;
+/** Searched for a part at a time: each may lie on another page of the disk. */
+const FEW_TEXTS = 50;
 /** Bytes. Each longer text is read by itself. */
 const LONG = 10_000;
 
@@ -142,7 +144,7 @@ export function openTree(database: Database): Tree {
   const selectWith = sql
     .prepare(
       `SELECT path, iif(octet_length(value) > ${LONG}, NULL, iif(instr(value, ?), value, '')) FROM tree
-       WHERE path > ? AND path < ? || '0' ORDER BY path LIMIT ${PORTION}`,
+       WHERE path > ? AND path < ? || '0' ORDER BY path LIMIT ${FEW_TEXTS}`,
     )
     .raw();
   // To read the longest takes ten times as long as to look into it there.
@@ -369,7 +371,7 @@ export function openTree(database: Database): Tree {
           last = found;
           yield short ?? (readWith.all(found, part) as string[])[0] ?? '';
         }
-        if (rows.length < PORTION) return;
+        if (rows.length < FEW_TEXTS) return;
       }
     },
     *placesOf(text, path) {
