@@ -55,15 +55,18 @@ function SlidingBanner({ id, banner, leaving, stay }: ShownBanner) {
   const body = useRef<View>(null);
   // Whoever opens a page or a sheet meanwhile finds its title and its way out.
   useLayoutEffect(() => {
+    let look: ReturnType<typeof setTimeout>;
     const place = () => {
+      const begun = performance.now();
       // A tile may be narrower than the row in which it stands.
       const { width } = boxOf({ current: (body.current as Element | null)?.firstElementChild });
       const row = boxOf(body);
       setTop(bannerTop(signs, { window, banner: { width: width || row.width, height: row.height } }));
+      // On a board that somebody has filled it takes as long as that pause, and the page would do nothing else.
+      look = setTimeout(place, Math.max(LOOK_MS, 10 * (performance.now() - begun)));
     };
     place();
-    const look = setInterval(place, LOOK_MS);
-    return () => clearInterval(look);
+    return () => clearTimeout(look);
   }, [signs, window]);
   const away = top < window.height / 2 ? -top - 200 : window.height - top;
   /** From 0, beyond the nearer edge, to 1, in its place. */
