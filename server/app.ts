@@ -165,6 +165,8 @@ async function serve(call: Call, routes: Route[], settings: Settings): Promise<v
   // Thousands may arrive at the same moment on connections that stay open, and many are answered at once.
   await letOthersIn(visitorOf(call.request));
   if (!passesOrigin(call, settings)) return;
+  // Or the next person at the same browser could have it give out what this one has read. What it may keep says so by itself.
+  call.response.setHeader('cache-control', 'no-store');
   for (const route of routes) if (await route(call)) return;
   answerJson(call.response, 404, { error: 'Unknown address' });
 }

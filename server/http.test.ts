@@ -164,6 +164,19 @@ test('what somebody has sent counts until it is answered, and who is long at wor
   await sent[0];
 });
 
+test('browsers keep nothing that somebody has read: the next person there could ask them for it', async () => {
+  const settings = readSettings({ NORIM_DATA: temporaryFolder(), NORIM_PORT: '0', NORIM_SEED: 'none' });
+  const { backend, url, close } = await startBackend(settings);
+  onTestFinished(close);
+  const account = await backend.accounts.create({ email: 'ann@example.test' });
+  const session = account && (await backend.accounts.sessions.begin(account));
+  const headers = { authorization: `Bearer ${session?.idToken}` };
+  for (const path of ['/all-user-data/', '/norim-local/us-central1/authorizeGCalendar', '/google']) {
+    const reply = await fetch(url + path, { headers });
+    expect([path, reply.status, reply.headers.get('cache-control')]).toEqual([path, 200, 'no-store']);
+  }
+});
+
 test('who can’t be let in for a moment ends the backend for nobody', async () => {
   const listening = vi.spyOn(Server.prototype, 'listen');
   const backend = await startBackend(

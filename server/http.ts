@@ -178,8 +178,8 @@ export function countUnread(response: ServerResponse): (size: number) => void {
 }
 
 export function answerHtml(response: ServerResponse, status: number, html: string): void {
-  const headers = { 'content-type': 'text/html; charset=utf-8', 'cache-control': 'no-cache' };
-  response.writeHead(status, { ...headers, 'x-content-type-options': 'nosniff' }).end(html);
+  const headers = { 'content-type': 'text/html; charset=utf-8', 'x-content-type-options': 'nosniff' };
+  response.writeHead(status, headers).end(html);
 }
 
 export function bearerToken(request: IncomingMessage): string | undefined {

@@ -71,7 +71,7 @@ export function foreignPictures({ settings, limits, now }: Pick<Backend, 'settin
       return void response.writeHead(200, { ...headers, ...forPages }).end(photo.bytes);
     }
     await patience;
-    response.writeHead(302, { location: request.url, 'cache-control': 'no-store' }).end();
+    response.writeHead(302, { location: request.url }).end();
   };
 
   /** Its visitors would have their pictures from here. */
