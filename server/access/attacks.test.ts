@@ -991,6 +991,25 @@ test('a member ticks off the days of nobody else, nor takes their ticks away or 
   expect(await ticksIn(eve.store.doc('goals/gym/task/new'))).toEqual([undefined, undefined]);
 });
 
+test('a task that goes to another folder and comes back takes along what others there have ticked off', async () => {
+  await makeFolder('regatta', { isSharedByLink: true });
+  await makeFolder('pier');
+  await eve.store.doc(`goals/regatta/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  const eves = `${eve.uid}_completions`;
+  const task = { userId: ann.uid, text: 'Pump', isRecurrent: true };
+  await ann.store.doc('goals/regatta/task/1').set({ ...task, goalId: 'regatta' });
+  await eve.store.doc('goals/regatta/task/1').update({ [eves]: ['03-09-2026'] });
+  const places = ['regatta', 'pier', 'regatta'].map((goalId, at) => ({ goalId, id: `${at + 1}` }));
+  for (const [at, { goalId, id }] of places.entries()) {
+    const left = places[at - 1];
+    if (!left) continue;
+    const moved = { ...task, goalId, formerPlaces: places.slice(0, at).reverse() };
+    const batch = ann.store.batch().set(ann.store.doc(`goals/${goalId}/task/${id}`), moved);
+    await batch.delete(ann.store.doc(`goals/${left.goalId}/task/${left.id}`)).commit();
+  }
+  expect((await eve.store.doc('goals/regatta/task/3').get()).get(eves)).toEqual(['03-09-2026']);
+});
+
 test('a task that hundreds tick off each day is never full: each keeps their latest days', async () => {
   await makeFolder('office', { isSharedByLink: true });
   await eve.store.doc(`goals/office/users/${eve.uid}`).set({ status: 'ACCEPTED' });

@@ -210,13 +210,15 @@ function withinRoom(task: Plain, field: string): Plain {
 export function keepOthersTicks(backend: Pick<Backend, 'documents'>): void {
   const { look } = backend.documents;
   correctWrites(backend, (change, { writer, lookBefore, isMember }) => {
-    const { path, after } = change;
+    const { path, before, after } = change;
     if (!after || !itemPath.test(path)) return null;
     const folderId = folderIdIn(path) || String(after.plain.goalId);
     const known: Plain = completionsIn(formerItem(change, lookBefore, look) ?? {});
     const others = Object.keys({ ...known, ...completionsIn(after.plain) }).filter((field) => {
       const uid = field.slice(0, -getRecurrentTaskCompletionsFieldName('').length);
-      return uid !== writer && !isSame(known, after.plain, field) && isMember(folderId, uid);
+      // What goes to another folder may come back to people who aren't in that one.
+      const isTheirs = (!before && field in known) || isMember(folderId, uid);
+      return uid !== writer && !isSame(known, after.plain, field) && isTheirs;
     });
     const ticks = {
       ...Object.fromEntries(others.map((field) => [field, known[field]])),
