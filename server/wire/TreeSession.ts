@@ -11,10 +11,10 @@ import { noteRefusedWrite } from '../noteRefusedWrite';
 import { Share } from '../Share';
 import { DocumentError } from '../store/DocumentError';
 import { evidenceIn } from '../store/evidence';
-import { askerIn } from '../store/FairLine';
+import { allIn, askerIn } from '../store/FairLine';
 import { HeldResult } from '../store/HeldResult';
 import type { Places } from '../store/Places';
-import { begin, inSlices, isTurnOver, letOthersIn, nextTurn, shortTurn } from '../store/slices';
+import { begin, inSlices, isTurnOver, letOthersIn, nextTurn, type Sliced, shortTurn } from '../store/slices';
 import { treeHash } from '../store/treeHash';
 import type { TreeChange, TreeWrite } from '../store/treeListeners';
 import { keysOf, placesTo, TreeFault, type TreeValue } from '../store/treeValues';
@@ -169,9 +169,12 @@ export class TreeSession {
     this.waiting = [];
     this.frames.end();
     this.unsent.hold(0);
-    for (const { stop } of this.listens.values()) stop();
+    const left = [...this.listens.values()];
     this.listens.clear();
     this.belongTo();
+    // Hundreds may lose their connection at the same moment, and each listens in a hundred places.
+    const all = allIn(this.around.network);
+    void nextTurn(all).then(() => inSlices(stopAll(left), all));
   }
 
   /** Nobody who is signed out can write anything, and to take much of that apart would keep others waiting. */
@@ -545,6 +548,13 @@ export class TreeSession {
   private hasRoom(): boolean {
     const unsent = this.socket.bufferedAmount + this.unsentCount * UNSENT;
     return this.unsent.hold(this.isOver ? 0 : this.listening + unsent);
+  }
+}
+
+function* stopAll(left: Listened[]): Sliced<void> {
+  for (const { stop } of left) {
+    stop();
+    yield;
   }
 }
 

@@ -1,7 +1,9 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import { expect } from 'vitest';
 import { DAY, dayText } from '@/dates/rules/days';
 import {
   askTree,
+  backend,
   call,
   commit,
   functions,
@@ -13,8 +15,10 @@ import {
   nobodyWaitsWhile,
   numbers,
   sync,
+  tokenNow,
   write,
 } from '../testing/heavyRequests';
+import { openTreeClient } from '../testing/treeClient';
 
 const leavesOfTree = () => {
   const leaves = Object.fromEntries(numbers(20_000).map((n) => [`n${n}`, n]));
@@ -124,7 +128,21 @@ async function sendTextsForMaps(): Promise<number> {
   );
 }
 
+/** As when their network fails, or a page is left that listens to many things. */
+async function hangUpTogether(): Promise<number> {
+  const trees = await Promise.all(numbers(40).map(() => openTreeClient(backend.url, tokenNow(), undefined, headers)));
+  const place = (n: number) => numbers(30).map((level) => `${n} ${level}`.padEnd(160));
+  const listen = async ({ ask }: (typeof trees)[0], tree: number) => {
+    for (const n of numbers(99, tree * 99)) await ask('q', { p: `/${me()}/todays_focus/${place(n).join('/')}`, h: '' });
+  };
+  await Promise.all(trees.map(listen));
+  for (const { close } of trees) close();
+  await pause(500);
+  return trees.length;
+}
+
 nobodyWaitsWhile([
+  ['listens to thousands of places, and hangs up', 40, hangUpTogether],
   ['sends long texts where maps belong', 0, sendTextsForMaps],
   ['names a thousand things by texts of sixteen thousand letters', 0, nameByLongTexts],
   ['reads thousands of the longest names', 64, longestNames],
