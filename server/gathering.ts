@@ -1,4 +1,4 @@
-import { DAY } from '@/dates/rules/days';
+import { MINUTE } from '@/dates/rules/days';
 import type { Plain } from './access/caller';
 import { isGathered } from './access/tree';
 import { type Limits, speakerKey } from './limits';
@@ -19,8 +19,8 @@ const tellsOfOtherFolder = ({ array }: Plain): boolean =>
   !!array && typeof array === 'object' && Object.values(array).some((change) => change?.changedProp === 'goalId');
 
 /**
- * Who reads them sees the latest. What says that it is of a day to come would stand at the top until then, or not be shown:
- * it is as of now. Phones whose clock is a little fast are believed.
+ * Who reads them sees the latest fifty. As many that say they are of tomorrow would hide all that others say until then: they
+ * are as of now. Phones whose clock is a little fast are believed, but not for so long that somebody could say as much again.
  */
 export function inOrder(path: string, entry: unknown, now: number): [path: string, entry: unknown] {
   const keys = keysOf(path);
@@ -29,8 +29,8 @@ export function inOrder(path: string, entry: unknown, now: number): [path: strin
   const { dateCreated } = entry as Plain;
   const told = tellsOfOtherFolder(entry as Plain) ? { ...entry, array: null } : entry;
   return [
-    key > `${now + DAY}` ? `${keys.join('/')}/${now}-${key}` : path,
-    Number(dateCreated) > now + DAY ? { ...told, dateCreated: now } : told,
+    key > `${now + MINUTE}` ? `${keys.join('/')}/${now}-${key}` : path,
+    Number(dateCreated) > now + MINUTE ? { ...told, dateCreated: now } : told,
   ];
 }
 

@@ -44,7 +44,7 @@ test('nobody finds out by whose clock is as far off who hides behind a post or a
   }
 });
 
-test.each([null, 'x', -1e300, 1e300])(
+test.each([null, 'x', -1e300, 1e300, Date.UTC(2026, 2, 10, 23)])(
   'lists that begin with the newest have their order whatever date somebody tells: %s',
   (told) => {
     const now = Date.UTC(2026, 2, 10);
