@@ -12,11 +12,11 @@ export function* aggregate(documents: StoredDocument[], aggregation: Aggregation
   let sum: Value = { integerValue: '0' };
   let count = 0;
   for (const document of documents) {
+    yield;
     const value = valueAt(document.fields, aggregation.field);
     if (!isNumber(value)) continue;
     sum = addValues(sum, value);
     count += 1;
-    yield;
   }
   if (aggregation.kind === 'sum') return sum;
   return count ? doubleValue(Number(exactNumber(sum)) / count) : { nullValue: null };
