@@ -832,7 +832,7 @@ test('members speak for nobody else by tasks and notes, whoever made them and wh
   const allAnn = { ...item, updateByUserId: ann.uid, archivedByUserId: ann.uid };
   for (const path of ['wall/task/a', 'wall/diary/a', 'archived_tasks/forged']) {
     await at(path).set(allAnn);
-    expect(await doersOf(path)).toEqual(['eve', 'eve', 'eve']);
+    expect(await doersOf(path)).toEqual(['eve', 'eve', path.startsWith('archived') ? 'eve' : null]);
   }
   // So does what is sent as a phone's queue.
   const documents = [{ path: 'goals/wall/diary/queued', fields: allAnn }];

@@ -194,6 +194,20 @@ export function keepAmongMembers(backend: Pick<Backend, 'documents'>): void {
   );
 }
 
+const ARCHIVING = ['archivedByUserId', 'dateArchived', 'dateArchivedFormatted'];
+
+/**
+ * What lies in its folder isn't archived. Where a member says so all the same, nobody could change it, tick it off or bring
+ * it back.
+ */
+export function keepOutOfArchive(backend: Pick<Backend, 'documents'>): void {
+  correctWrites(backend, ({ path, after }) => {
+    const isInFolder = !!folderIdIn(path) && itemPath.test(path);
+    const told = isInFolder ? ARCHIVING.filter((field) => after?.plain[field]) : [];
+    return told.length ? mergeOf(path, Object.fromEntries(told.map((field) => [field, null]))) : null;
+  });
+}
+
 /** Days that all members of a task have ticked off. A record has room for half as many again. */
 const MOST_TICKS = 50_000;
 

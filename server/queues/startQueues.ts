@@ -14,6 +14,7 @@ import { letOthersIn } from '../store/slices';
 import {
   keepAmongMembers,
   keepOthersTicks,
+  keepOutOfArchive,
   keepPostsAsTheirItems,
   keepTalkInPlace,
   keepUnseenRelations,
@@ -95,6 +96,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   keepPostsAsTheirItems(backend);
   keepAmongMembers(backend);
   keepOthersTicks(backend);
+  keepOutOfArchive(backend);
   const forgetting = forgetMarks(backend);
   documents.onCommit((changes) => {
     for (const change of changes) {

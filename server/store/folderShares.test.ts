@@ -76,6 +76,24 @@ test('a member adds no more tiny tasks than pages can go through at once', () =>
   add('ann', 40);
 });
 
+test('whoever has asked thousands into an open folder keeps nobody from joining it', () => {
+  const add = (writer: string, uids: string[]) =>
+    documents.commit(
+      uids.map((uid) => ({ kind: 'set', path: `goals/open/users/${uid}`, fields: {} })),
+      { writer },
+    );
+  documents.commit([{ kind: 'set', path: 'goals/open', fields: toFields({ userId: 'ann' }) }]);
+  const fill = (many: number) => {
+    for (let part = 0; part < 40; part++)
+      add(
+        'eve',
+        Array.from({ length: many }, (_, n) => `${many}_${part}_${n}`),
+      );
+  };
+  for (const many of [500, 20, 1]) expect(() => fill(many)).toThrow('room');
+  add('bob', ['bob']);
+});
+
 test('a member makes no more rules than each change of a task can read', () => {
   const set = (path: string, plain: object) => ({ kind: 'set' as const, path, fields: toFields({ ...plain }) });
   documents.commit([set('goals/rules', { userId: 'ann' })]);

@@ -133,7 +133,9 @@ export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, docume
       }
       const guide = guideOf(writer, filled, folder, owner);
       const isWith = (uid: string | null) => !!uid && uid !== owner && guideOf(uid, filled, folder, owner) === guide;
-      const together = sumOf([...shares].flatMap(([uid, share]) => (isWith(uid) ? share : [])));
+      // Whoever comes by themselves is kept out by nobody who has asked in thousands before.
+      const isJoining = some.every(({ path }) => path === `${folder}/users/${writer}`);
+      const together = isJoining ? 0 : sumOf([...shares].flatMap(([uid, share]) => (isWith(uid) ? share : [])));
       if (all + together / MOST_OF_REST <= most) continue;
       const isEdit = some.every(({ before, after }) => !after || (before && sizeOf(after) - sizeOf(before) <= SMALL));
       const edits = (filled.edits.get(guide) ?? 0) + growth;

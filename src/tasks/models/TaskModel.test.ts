@@ -196,6 +196,12 @@ test('an archived task comes back as others left it', async () => {
   expect(await TaskModel.getArchivedTasks({ goalId: folder.id })).toEqual([]);
 });
 
+test('a task in its folder stays open to changes whoever says that it is archived', async () => {
+  const task = await saved({ text: 'Rudder' });
+  await documentOf(task).update({ archivedByUserId: me, dateArchived: Date.now(), dateArchivedFormatted: today });
+  expect(await stored(task)).toMatchObject({ text: 'Rudder', archivedByUserId: null, dateArchived: null });
+});
+
 test.each(['ios', 'web'] as const)('whoever edits or moves what was just archived loses nothing: %s', async (os) => {
   vi.spyOn(sim.device, 'os', 'get').mockReturnValue(os);
   const task = await saved({ text: 'Sail' });
