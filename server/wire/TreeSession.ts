@@ -19,7 +19,7 @@ import { treeHash } from '../store/treeHash';
 import type { TreeChange, TreeWrite } from '../store/treeListeners';
 import { keysOf, placesTo, TreeFault, type TreeValue } from '../store/treeValues';
 import type { BoardTurns } from './BoardTurns';
-import { FrameJoiner } from './frameJoiner';
+import { FrameJoiner, type SentMessage } from './frameJoiner';
 import { allLatest, isLatestQuery, type LatestQuery, latestOf, readLatest } from './latestEntries';
 
 interface Body {
@@ -106,7 +106,7 @@ export class TreeSession {
   private telling = Promise.resolve();
   private turn = Promise.resolve();
   /** Requests that wait for their turn. */
-  private waiting: string[] = [];
+  private waiting: SentMessage[] = [];
   /** What was read for the latest request, until it is answered. */
   private held: HeldResult;
 
@@ -127,31 +127,33 @@ export class TreeSession {
   take(frame: string | null): void {
     if (this.isOver) return;
     try {
-      const text = frame === null ? '' : this.frames.take(frame);
-      if (text !== undefined) this.handleInTurn(text);
+      const message = this.frames.take(frame ?? '');
+      if (message) this.handleInTurn(message);
     } catch (error) {
       this.fail(error);
     }
   }
 
   /** Many large requests may arrive together. Until this one has its turn, no more are read. */
-  private handleInTurn(sent: string): void {
+  private handleInTurn(sent: SentMessage): void {
     this.waiting.push(sent);
     this.socket.pause();
     const answer = async () => {
       // Whoever has yet to sign in waits for none of the pages of their company.
       const asker = this.uid ? this.asker : `short ${this.around.network}`;
-      await begin(asker, this.waiting[0]?.length ?? 0);
-      const text = this.waiting.shift();
+      await begin(asker, this.waiting[0]?.size ?? 0);
+      const message = this.waiting.shift();
       if (!this.waiting.length) this.socket.resume();
-      if (this.isOver || text === undefined) return;
+      if (this.isOver || !message) return;
+      const { frames, size } = message;
       try {
-        if (this.token === undefined && text.length > MOST_LETTERS_SIGNED_OUT) this.denyUnread(text);
-        else await this.handle(parseSent(text) as Message);
+        if (this.token === undefined && size > MOST_LETTERS_SIGNED_OUT) this.denyUnread(frames[0]);
+        // The frames aren't kept beside what they make.
+        else await this.handle(parseSent(frames.splice(0).join('')) as Message);
       } catch (error) {
         this.fail(error);
       } finally {
-        this.frames.noteAnswered(text);
+        this.frames.noteAnswered(message);
       }
     };
     this.turn = this.turn.then(() => {
@@ -178,8 +180,8 @@ export class TreeSession {
   }
 
   /** Nobody who is signed out can write anything, and to take much of that apart would keep others waiting. */
-  private denyUnread(text: string): void {
-    const [, number] = /^\{"t":"d","d":\{"r":(\d{1,15}),/.exec(text) ?? [];
+  private denyUnread(start = ''): void {
+    const [, number] = /^\{"t":"d","d":\{"r":(\d{1,15}),/.exec(start) ?? [];
     if (!number) throw new RangeError('The message is too long');
     this.send('d', { r: Number(number), b: DENIED });
   }

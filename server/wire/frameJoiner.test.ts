@@ -7,7 +7,7 @@ test('large messages that wait for their turn count until they are answered', ()
   const joiners = Array.from({ length: 22 }, () => new FrameJoiner('greedy', () => {}));
   const messages = joiners.slice(1).map((joiner) => {
     joiner.take('1');
-    return joiner.take(large) ?? '';
+    return joiner.take(large) ?? { frames: [], size: 0 };
   });
   const next = () => joiners[0]?.take('1') ?? joiners[0]?.take(large);
   expect(next).toThrow(/too long/);

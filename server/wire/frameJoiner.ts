@@ -5,12 +5,19 @@ const MOST_LENGTH = 24 * 1024 * 1024;
 /** Letters of memory that a frame takes beside its own. A message may come in a million. */
 const EMPTY = 20;
 
+export interface SentMessage {
+  /** Not joined yet: for a long one that is work, and many may end at the same moment. */
+  frames: string[];
+  /** Letters of memory. */
+  size: number;
+}
+
 /** Clients cut long messages into frames and send their number first. */
 export class FrameJoiner {
   private missing = 0;
   private parts: string[] = [];
   private length = 0;
-  /** Letters of whole messages. */
+  /** Of whole messages. */
   private unanswered = 0;
   private isOver = false;
   private readonly share: Share;
@@ -20,10 +27,10 @@ export class FrameJoiner {
   }
 
   /** The whole message once its last frame is there. It counts until it is answered, as it may wait for long. */
-  take(frame: string): string | undefined {
+  take(frame: string): SentMessage | undefined {
     if (!this.missing) {
       // A lone "0" keeps the connection open.
-      if (!/^\d{1,6}$/.test(frame)) return this.whole(frame);
+      if (!/^\d{1,6}$/.test(frame)) return this.whole([frame], frame.length);
       this.missing = Number(frame);
       this.parts = [];
       this.length = 0;
@@ -34,14 +41,14 @@ export class FrameJoiner {
     if (this.length > MOST_LENGTH || !this.hasRoom()) throw new RangeError('The message is too long');
     this.missing -= 1;
     if (this.missing) return undefined;
-    const message = this.parts.join('');
+    const { parts, length } = this;
     this.parts = [];
     this.length = 0;
-    return this.whole(message);
+    return this.whole(parts, length);
   }
 
-  noteAnswered(message: string): void {
-    this.unanswered -= message.length;
+  noteAnswered({ size }: SentMessage): void {
+    this.unanswered -= size;
     this.hasRoom();
   }
 
@@ -51,10 +58,11 @@ export class FrameJoiner {
     this.hasRoom();
   }
 
-  private whole(message: string): string {
-    this.unanswered += message.length;
+  private whole(frames: string[], letters: number): SentMessage {
+    const size = letters + frames.length * EMPTY;
+    this.unanswered += size;
     this.hasRoom();
-    return message;
+    return { frames, size };
   }
 
   private hasRoom(): boolean {

@@ -1,5 +1,7 @@
+import { once } from 'node:events';
 import { setTimeout as pause } from 'node:timers/promises';
 import { expect } from 'vitest';
+import { WebSocket } from 'ws';
 import { DAY, dayText } from '@/dates/rules/days';
 import {
   askTree,
@@ -141,7 +143,27 @@ async function hangUpTogether(): Promise<number> {
   return trees.length;
 }
 
+/** Without an account. Each has lacked only its last letters. */
+async function endLongMessages(): Promise<number> {
+  const frame = 'x'.repeat(16_384);
+  const frames = ['1400', '{"t":"d","d":{"r":7,"ä–":'.padEnd(16_384), ...Array(1398).fill(frame)];
+  const begin = async () => {
+    const socket = new WebSocket(`${backend.url.replace('http', 'ws')}/.ws?v=5&ns=norim-local`, { headers });
+    await once(socket, 'message');
+    await Promise.all(frames.map((each) => new Promise((sent) => socket.send(each, sent))));
+    return socket;
+  };
+  const sockets = await Promise.all(numbers(8).map(begin));
+  await pause(500);
+  const answers = sockets.map((socket) => once(socket, 'message'));
+  for (const socket of sockets) socket.send(frame);
+  const denied = (await Promise.all(answers)).filter(([answer]) => `${answer}`.includes('permission_denied'));
+  for (const socket of sockets) socket.terminate();
+  return denied.length;
+}
+
 nobodyWaitsWhile([
+  ['ends many of the longest messages at the same moment', 8, endLongMessages],
   ['listens to thousands of places, and hangs up', 40, hangUpTogether],
   ['sends long texts where maps belong', 0, sendTextsForMaps],
   ['names a thousand things by texts of sixteen thousand letters', 0, nameByLongTexts],
