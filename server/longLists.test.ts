@@ -26,7 +26,7 @@ function tickedOff(database: Database, uid: string): void {
 }
 
 /** A very small machine, and somebody for whom much is stored there. */
-async function startWith(store: (database: Database, uid: string) => void) {
+async function startWith(store: (database: Database, uid: string) => void, megabytes = 96) {
   const folder = temporaryFolder();
   const first = await startBackendProcess(folder);
   const account = { email: 'eve@norim.test', password: 'secret1' };
@@ -38,7 +38,7 @@ async function startWith(store: (database: Database, uid: string) => void) {
   store(database, localId);
   database.close();
 
-  const { url, stop } = await startBackendProcess(folder, 0, { NODE_OPTIONS: '--max-old-space-size=96' });
+  const { url, stop } = await startBackendProcess(folder, 0, { NODE_OPTIONS: `--max-old-space-size=${megabytes}` });
   const headers = { authorization: `Bearer ${idToken}`, 'accept-encoding': 'identity' };
   const day = { start: '2026-04-14', end: '2026-04-14', timezone: 'UTC', goalIds: ['home'] };
   const body = JSON.stringify({ idToken, userId: localId, ...day });
@@ -76,5 +76,24 @@ test('nor does who asks for long texts again and again, and reads none of them',
   const replies: Response[] = [];
   for (let n = 0; n < 25; n++) replies.push(await ask('/all-user-data/'));
   expect((await fetch(url)).status).toBeLessThan(500);
+  await stop();
+});
+
+test('who has written more than one answer holds still begins with all the rest', async () => {
+  const text = 'x'.repeat(900_000);
+  const { ask, stop } = await startWith((database, userId) => {
+    const documents = openDocuments(database, Date.now);
+    documents.commit([
+      setOf('goals/diary', { title: 'Diary', userId, access_level: 'PRIVATE' }),
+      setOf(`goals/diary/users/${userId}`, { status: 'OWNER' }),
+      setOf(`users/${userId}/timeline/diary`, { goalId: 'diary', type: 'PRIVATE', isCompleted: false }),
+      setOf('goals/diary/diary/today', { userId, text: 'Today', hasDueDate: true }),
+    ]);
+    for (let n = 0; n < 60; n++)
+      documents.commit([setOf(`goals/diary/diary/${n}`, { userId, text, hasDueDate: false })]);
+  }, 1000);
+  const { todaysProgress, notes } = await (await ask('/all-user-data/')).json();
+  expect(todaysProgress.allMyGoals).toMatchObject([{ title: 'Diary' }]);
+  expect(notes).toMatchObject([{ text: 'Today' }]);
   await stop();
 });

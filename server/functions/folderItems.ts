@@ -13,6 +13,7 @@ import { askData } from '../access/askData';
 import { isId, isMember, isOpenToAll, isReader, removalPath } from '../access/people';
 import { placesTold } from '../access/views';
 import type { Find, Reads, Room } from '../store/Data';
+import { DocumentError } from '../store/DocumentError';
 import { eachOf, letOthersIn } from '../store/slices';
 import { digestOf } from '../store/tokens';
 
@@ -175,11 +176,17 @@ export async function writtenBy(
   folders: readonly GoalRecord[],
 ): Promise<Omit<StoredLists, 'goals' | 'routines' | 'tasks' | 'reminders'>> {
   const { goal: _, routine: __, task: ___, reminder: ____, ...others } = KINDS;
-  const lists = Object.values(others).map(async (row) =>
-    'list' in row
-      ? [[row.list, await itemsIn(data, uid, folders, row.collection, { where: [['userId', '==', uid]] })]]
-      : [],
-  );
+  const lists = Object.values(others).map(async (row) => {
+    if (!('list' in row)) return [];
+    const read = (...more: NonNullable<Find['where']>) =>
+      itemsIn(data, uid, folders, row.collection, { where: [['userId', '==', uid], ...more] });
+    const items = await read().catch((error) => {
+      if (!(error instanceof DocumentError)) throw error;
+      // Who has written for decades has more than one answer holds. The day shows what is for a day, and each folder reads its own.
+      return read(['hasDueDate', '==', true]);
+    });
+    return [[row.list, items]];
+  });
   return Object.fromEntries((await Promise.all(lists)).flat());
 }
 
