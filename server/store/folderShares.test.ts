@@ -76,23 +76,28 @@ test('a member adds no more tiny tasks than pages can go through at once', () =>
   add('ann', 40);
 });
 
-test('whoever has asked thousands into an open folder keeps nobody from joining it', () => {
-  const add = (writer: string, uids: string[]) =>
-    documents.commit(
-      uids.map((uid) => ({ kind: 'set', path: `goals/open/users/${uid}`, fields: {} })),
-      { writer },
-    );
-  documents.commit([{ kind: 'set', path: 'goals/open', fields: toFields({ userId: 'ann' }) }]);
-  const fill = (many: number) => {
-    for (let part = 0; part < 40; part++)
-      add(
-        'eve',
-        Array.from({ length: many }, (_, n) => `${many}_${part}_${n}`),
+test.each(['users', 'task'])(
+  'one who came by a link and fills a folder leaves a little for all others who did: %s',
+  (part) => {
+    const folder = `linked_${part}`;
+    const add = (writer: string, count: number, name: string) =>
+      documents.commit(
+        Array.from({ length: count }, (_, n) => ({
+          kind: 'set',
+          path: `goals/${folder}/${part}/${writer}${name}${n}`,
+          fields: {},
+        })),
+        { writer },
       );
-  };
-  for (const many of [500, 20, 1]) expect(() => fill(many)).toThrow('room');
-  add('bob', ['bob']);
-});
+    documents.commit([{ kind: 'set', path: `goals/${folder}`, fields: toFields({ userId: 'ann' }) }]);
+    const fill = (count: number) => {
+      for (let times = 0; times < 40; times++) add('eve', count, `${count}_${times}_`);
+    };
+    for (const count of [500, 20, 1]) expect(() => fill(count)).toThrow('room');
+    add('bob', 100, '');
+    expect(() => add('bob', 300, 'more')).toThrow('room');
+  },
+);
 
 test('a member makes no more rules than each change of a task can read', () => {
   const set = (path: string, plain: object) => ({ kind: 'set' as const, path, fields: toFields({ ...plain }) });

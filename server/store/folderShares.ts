@@ -27,6 +27,12 @@ const MOST_OF_EDITS = 2_500_000;
  * all that a team has.
  */
 const MOST_OF_REST = 2;
+/**
+ * Up to here each member has a little for themselves, some 250 tasks, whatever others have there: of all who came by a link one
+ * had soon taken what there was for them together.
+ */
+const FOR_EACH = 0.9;
+const OWN = 0.01;
 /** What each document costs beside its text, */
 const OF_EACH = 500;
 /** and at least in all: pages take as long to go through short ones, and somebody adds tens of thousands in a minute. */
@@ -133,10 +139,9 @@ export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, docume
       }
       const guide = guideOf(writer, filled, folder, owner);
       const isWith = (uid: string | null) => !!uid && uid !== owner && guideOf(uid, filled, folder, owner) === guide;
-      // Whoever comes by themselves is kept out by nobody who has asked in thousands before.
-      const isJoining = some.every(({ path }) => path === `${folder}/users/${writer}`);
-      const together = isJoining ? 0 : sumOf([...shares].flatMap(([uid, share]) => (isWith(uid) ? share : [])));
+      const together = sumOf([...shares].flatMap(([uid, share]) => (isWith(uid) ? share : [])));
       if (all + together / MOST_OF_REST <= most) continue;
+      if (all <= most * FOR_EACH && (shares.get(writer) ?? 0) <= most * OWN) continue;
       const isEdit = some.every(({ before, after }) => !after || (before && sizeOf(after) - sizeOf(before) <= SMALL));
       const edits = (filled.edits.get(guide) ?? 0) + growth;
       if (isEdit) filled.edits.set(guide, edits);

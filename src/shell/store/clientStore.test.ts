@@ -165,6 +165,19 @@ test('a member who has filled a folder and changes it without end leaves a phone
   expect(await LocalStore.getItem('PERSISTED_STATE')).toContain(store.get().tasks[1]?.id);
 });
 
+test.each([
+  ['ios', true],
+  ['web', false],
+] as const)('a browser has room for what people write, whoever has filled their folders: %s', async (os, isKept) => {
+  await loaded();
+  vi.spyOn(sim.device, 'os', 'get').mockReturnValue(os);
+  onTestFinished(() => void vi.restoreAllMocks());
+  device.store.set('SIGNED_IN', uid);
+  store.changed({ kind: 'task', item: task('long', { details: 'x'.repeat(4_000_000) }), how: 'made' });
+  sim.app.leave();
+  expect(!!(await LocalStore.getItem('PERSISTED_STATE'))).toBe(isKept);
+});
+
 test('a slow reply undoes neither a fresh edit nor a newer reply', async () => {
   await loaded();
   const { held, pass } = holdBack('all-user-data');

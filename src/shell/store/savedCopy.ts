@@ -184,8 +184,17 @@ function keepSchedule(): void {
   void WidgetModel.setWidgetTimelineData(days);
 }
 
+/**
+ * Letters. A browser has room for five million, and what somebody is writing has none but there: others may have filled their
+ * folders until it is all but taken.
+ */
+const MOST_IN_BROWSER = 4_000_000;
+
 function keep(key: string, value: unknown): void {
-  LocalStore.setItem(key, JSON.stringify(value)).catch((error) => report(error, `keeping ${key} on the device`));
+  const text = JSON.stringify(value);
+  const hasRoom = device.os !== 'web' || text.length <= MOST_IN_BROWSER;
+  const keeping = hasRoom ? LocalStore.setItem(key, text) : LocalStore.removeItem(key);
+  keeping.catch((error) => report(error, `keeping ${key} on the device`));
 }
 
 /** Null also for what can't be read. */
