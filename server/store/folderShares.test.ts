@@ -80,22 +80,29 @@ test.each(['users', 'task'])(
   'one who came by a link and fills a folder leaves a little for all others who did: %s',
   (part) => {
     const folder = `linked_${part}`;
-    const add = (writer: string, count: number, name: string) =>
+    const add = (writer: string, count: number, name: string, text = '') =>
       documents.commit(
         Array.from({ length: count }, (_, n) => ({
           kind: 'set',
           path: `goals/${folder}/${part}/${writer}${name}${n}`,
-          fields: {},
+          fields: toFields({ text }),
         })),
         { writer },
       );
     documents.commit([{ kind: 'set', path: `goals/${folder}`, fields: toFields({ userId: 'ann' }) }]);
+    add('cyd', 400, '');
     const fill = (count: number) => {
       for (let times = 0; times < 40; times++) add('eve', count, `${count}_${times}_`);
     };
     for (const count of [500, 20, 1]) expect(() => fill(count)).toThrow('room');
     add('bob', 100, '');
     expect(() => add('bob', 300, 'more')).toThrow('room');
+    // Who has done much there goes on with it.
+    const edit = () => {
+      for (let letters = 900; letters < 20_000; letters += 900) add('eve', 500, '500_0_', 'x'.repeat(letters));
+    };
+    expect(edit).toThrow('room');
+    add('cyd', 1, '', 'x'.repeat(2000));
   },
 );
 

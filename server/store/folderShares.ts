@@ -20,7 +20,7 @@ const mostIn = (place: string): number => (place.endsWith('/automations') ? MOST
  * more than this,
  */
 const SMALL = 1000;
-/** and by so much in all, for each who bring one another along. It is enough for some ten thousand times. */
+/** and by so much in all, for each, and at last for each who bring one another along: enough for some ten thousand times. */
 const MOST_OF_EDITS = 2_500_000;
 /**
  * So many times what is still free there may be one member's, together with all whom they have brought along: some bring
@@ -54,7 +54,7 @@ type Shares = Map<string | null, number>;
 
 interface Filled {
   added: number;
-  /** Since it has been full, by who has brought the writer along. */
+  /** Since it has been full, by the writer, or by who has brought them along. */
   edits: Map<string | null, number>;
   shares: Shares | null;
   /** There may be more than was counted. */
@@ -141,10 +141,12 @@ export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, docume
       const isWith = (uid: string | null) => !!uid && uid !== owner && guideOf(uid, filled, folder, owner) === guide;
       const together = sumOf([...shares].flatMap(([uid, share]) => (isWith(uid) ? share : [])));
       if (all + together / MOST_OF_REST <= most) continue;
-      if (all <= most * FOR_EACH && (shares.get(writer) ?? 0) <= most * OWN) continue;
+      const hasRoomForEach = all <= most * FOR_EACH;
+      if (hasRoomForEach && (shares.get(writer) ?? 0) <= most * OWN) continue;
       const isEdit = some.every(({ before, after }) => !after || (before && sizeOf(after) - sizeOf(before) <= SMALL));
-      const edits = (filled.edits.get(guide) ?? 0) + growth;
-      if (isEdit) filled.edits.set(guide, edits);
+      const editor = hasRoomForEach ? writer : guide;
+      const edits = (filled.edits.get(editor) ?? 0) + growth;
+      if (isEdit) filled.edits.set(editor, edits);
       if (!isEdit || edits > MOST_OF_EDITS) throw new DocumentError('INVALID_ARGUMENT', FOLDER_FULL);
     }
   });
