@@ -22,10 +22,14 @@ const MOST_PASSES = 100;
 
 type Read = (start: number) => Promise<Buffer>;
 
-/** Whether a page can show this picture without keeping whoever looks at it waiting. */
-export async function isShowable({ name, type, size, updatedAt }: StoredObject, objects: Objects): Promise<boolean> {
+/** Whether a page can show this picture without keeping whoever looks at it waiting. `network`: of who asked for it. */
+export async function isShowable(
+  { name, type, size, updatedAt }: StoredObject,
+  objects: Objects,
+  network: string,
+): Promise<boolean> {
   const read: Read = async (start) => {
-    const bytes = start < size ? objects.read(name, start, Math.min(size, start + AT_ONCE) - 1) : null;
+    const bytes = start < size ? objects.read(name, start, Math.min(size, start + AT_ONCE) - 1, network) : null;
     return bytes ? buffer(bytes) : Buffer.alloc(0);
   };
   // A few bytes of a drawing can keep each page that shows it at work for minutes, so browsers store photos of them.

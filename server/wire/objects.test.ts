@@ -12,6 +12,7 @@ import Database from 'libsql';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { DAY } from '@/dates/rules/days';
 import { type RunningBackend, startBackend } from '../app';
+import { takePiece } from '../inLine';
 import { Share } from '../Share';
 import { readSettings } from '../settings';
 import { pausesIn } from '../testing/pausesIn';
@@ -287,6 +288,24 @@ test('a picture whose size takes a hundred looks is looked through once, however
   for (let pages = 0; pages < 5; pages++) expect(await show()).toBe(200);
   expect(read.mock.calls.length).toBeLessThan(200);
   read.mockRestore();
+});
+
+test('to find out whether pages can show a photo waits for the other pieces that its network reads', async () => {
+  const { root } = await signUp('signs');
+  const address = await (
+    await root.child('signs').put(Uint8Array.from(PICTURES.PNG?.(9, 9) ?? []))
+  ).ref.getDownloadURL();
+  let letGo = () => {};
+  const read = new Promise<void>((done) => {
+    letGo = done;
+  });
+  for (let pieces = 0; pieces < 4; pieces++) void takePiece('10.1.1.1', () => read);
+  const headers = { 'sec-fetch-dest': 'image', 'x-forwarded-for': '10.1.1.1' };
+  // Of the photo itself nothing is read.
+  const shown = fetch(address, { method: 'HEAD', headers });
+  expect(await Promise.race([shown, pause(500)])).toBeUndefined();
+  letGo();
+  expect((await shown).status).toBe(200);
 });
 
 test('a drawing, of which a few bytes can stop a page, is shown only if it was there before browsers made photos of them', async () => {

@@ -65,12 +65,12 @@ export function objectsRoute(backend: Backend): Route {
   }
 
   /** A picture can be made so that it takes a hundred looks into its file, and a page asks for it again and again. */
-  function isKnownShowable(object: StoredObject): Promise<boolean> {
+  function isKnownShowable(object: StoredObject, network: string): Promise<boolean> {
     // Who deletes an account frees the names of its files, and the next one there begins anew.
     const file = `${object.name} ${object.generation} ${object.updatedAt}`;
     const known = showable.get(file);
     if (known) return known;
-    const isShown = isShowable(object, objects);
+    const isShown = isShowable(object, objects, network);
     isShown.catch(() => showable.delete(file));
     showable.set(file, isShown);
     return isShown;
@@ -78,7 +78,7 @@ export function objectsRoute(backend: Backend): Route {
 
   async function sendBytes({ request, response, method }: Call, object: StoredObject): Promise<void> {
     // Whoever asks for the file itself gets it.
-    if (isToShow(request) && !(await isKnownShowable(object)))
+    if (isToShow(request) && !(await isKnownShowable(object, customerOf(request))))
       throw new Refusal(415, 'The picture is too large to be shown');
     const tag = `"${object.generation}-${object.updatedAt}"`;
     const headers = {
