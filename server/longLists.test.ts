@@ -80,20 +80,20 @@ test('nor does who asks for long texts again and again, and reads none of them',
 });
 
 test('who has written more than one answer holds still begins with all the rest', async () => {
-  const text = 'x'.repeat(900_000);
   const { ask, stop } = await startWith((database, userId) => {
     const documents = openDocuments(database, Date.now);
-    documents.commit([
-      setOf('goals/diary', { title: 'Diary', userId, access_level: 'PRIVATE' }),
-      setOf(`goals/diary/users/${userId}`, { status: 'OWNER' }),
-      setOf(`users/${userId}/timeline/diary`, { goalId: 'diary', type: 'PRIVATE', isCompleted: false }),
-      setOf('goals/diary/diary/today', { userId, text: 'Today', hasDueDate: true }),
-    ]);
-    for (let n = 0; n < 60; n++)
-      documents.commit([setOf(`goals/diary/diary/${n}`, { userId, text, hasDueDate: false })]);
+    const note = (length: number, hasDueDate: boolean) => ({ userId, text: 'x'.repeat(length), hasDueDate });
+    for (let year = 0; year < 60; year++)
+      documents.commit([
+        setOf(`goals/${year}`, { title: `${year}`, userId, access_level: 'PRIVATE' }),
+        setOf(`goals/${year}/users/${userId}`, { status: 'OWNER' }),
+        setOf(`users/${userId}/timeline/${year}`, { goalId: `${year}`, type: 'PRIVATE', isCompleted: false }),
+        setOf(`goals/${year}/diary/dated${year}`, note(60_000, true)),
+        setOf(`goals/${year}/diary/long${year}`, note(900_000, false)),
+      ]);
   }, 1000);
   const { todaysProgress, notes } = await (await ask('/all-user-data/')).json();
-  expect(todaysProgress.allMyGoals).toMatchObject([{ title: 'Diary' }]);
-  expect(notes).toMatchObject([{ text: 'Today' }]);
+  expect(todaysProgress.allMyGoals).toHaveLength(60);
+  expect(notes).toHaveLength(60);
   await stop();
 });

@@ -29,10 +29,9 @@ export const allUserData = forSignedIn(
       remindersOf(data, uid),
     ]);
     const clock = clockOf(request, user, now());
-    const [{ routines: _, ...progress }, written] = await Promise.all([
-      progressByDay(data, uid, items, clock)(clock.today),
-      writtenBy(uid, data, items.folders),
-    ]);
+    const { routines: _, ...progress } = await progressByDay(data, uid, items, clock)(clock.today);
+    // Last, as it may take all the room that is left.
+    const written = await writtenBy(uid, data, items.folders);
     return {
       todaysProgress: { ...progress, allMyGoals: items.folders, allMyRoutines: items.habits },
       tasks: items.tasks,

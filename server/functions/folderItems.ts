@@ -12,8 +12,7 @@ import { concerns } from '@/tasks/rules/dayTasks';
 import { askData } from '../access/askData';
 import { isId, isMember, isOpenToAll, isReader, removalPath } from '../access/people';
 import { placesTold } from '../access/views';
-import type { Find, Reads, Room } from '../store/Data';
-import { DocumentError } from '../store/DocumentError';
+import type { Data, Find, Reads, Room } from '../store/Data';
 import { eachOf, letOthersIn } from '../store/slices';
 import { digestOf } from '../store/tokens';
 
@@ -172,7 +171,7 @@ export const notesOf = (data: Reads, folders: readonly GoalRecord[], uid: string
 /** A list for each kind of record that people keep for themselves in shared folders, too: notes. */
 export async function writtenBy(
   uid: string,
-  data: Reads,
+  data: Data,
   folders: readonly GoalRecord[],
 ): Promise<Omit<StoredLists, 'goals' | 'routines' | 'tasks' | 'reminders'>> {
   const { goal: _, routine: __, task: ___, reminder: ____, ...others } = KINDS;
@@ -180,11 +179,8 @@ export async function writtenBy(
     if (!('list' in row)) return [];
     const read = (...more: NonNullable<Find['where']>) =>
       itemsIn(data, uid, folders, row.collection, { where: [['userId', '==', uid], ...more] });
-    const items = await read().catch((error) => {
-      if (!(error instanceof DocumentError)) throw error;
-      // Who has written for decades has more than one answer holds. The day shows what is for a day, and each folder reads its own.
-      return read(['hasDueDate', '==', true]);
-    });
+    // Who has written for decades has more than one answer holds. The day shows what is for a day, and each folder reads its own.
+    const items = (await data.ifItFits(read)) ?? (await read(['hasDueDate', '==', true]));
     return [[row.list, items]];
   });
   return Object.fromEntries((await Promise.all(lists)).flat());

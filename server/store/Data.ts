@@ -14,6 +14,8 @@ export interface Data extends Reads {
    * `work` read was changed meanwhile, `work` runs again: it must do nothing but read and change.
    */
   change<T>(work: (change: Change) => Promise<T>, writer?: Writer): Promise<T>;
+  /** Null: it finds more than one answer holds, and nothing of it is held any longer. */
+  ifItFits<T>(find: () => Promise<T>): Promise<T | null>;
   /** Where documents with this id lie, one in each place: "goals/g1/users/ann", "goals/g2/users/ann". */
   pathsWithId(id: string, where: { name: string; below: string }): Promise<string[]>;
   /** All that people have put there, which may be more than one change can remove. */

@@ -1,4 +1,5 @@
 import type { Change, Data, Dated, Find, Reads, Room, Writer } from './Data';
+import { DocumentError } from './DocumentError';
 import type { Database } from './database';
 import { type Documents, newDocumentId, type Searched, type Watch } from './documents';
 import { NOBODYS } from './FairLine';
@@ -169,6 +170,17 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
       if (held) return held.find(read);
       await letOthersIn(NOBODYS);
       return inSlices(read());
+    },
+    async ifItFits(find) {
+      const heldBefore = held?.letters ?? 0;
+      try {
+        return await find();
+      } catch (error) {
+        if (!(error instanceof DocumentError)) throw error;
+        // What it has asked for besides is still found, and counts.
+        await held?.inOrder(async () => held.keepOnly(heldBefore));
+        return null;
+      }
     },
     async pathsWithId(id, where) {
       const paths: string[] = [];
