@@ -1,5 +1,5 @@
 import { statfsSync } from 'node:fs';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { Plain } from '../access/caller';
 import { startBackend } from '../app';
 import { readSettings } from '../settings';
@@ -62,9 +62,10 @@ test('who fills the disk is refused while others still have room, and may go on 
 
 test('indexes, which take many times as much as short lists, leave room to others', async () => {
   const folder = temporaryFolder();
+  const disk = { size: 20 * MEGABYTE };
   const open = () => {
     const bytes = () => pages() * 4096;
-    const room = openDiskRoom({ dataFolder: '', freeDisk: 1 }, () => 20 * MEGABYTE - bytes());
+    const room = openDiskRoom({ dataFolder: '', freeDisk: 1 }, () => disk.size - bytes());
     const database = openDatabase(folder, room);
     const count = database.sql.prepare('PRAGMA page_count').raw();
     const pages = () => (count.get() as [number])[0];
@@ -89,9 +90,17 @@ test('indexes, which take many times as much as short lists, leave room to other
   database.sql.exec("INSERT INTO indexedFields VALUES ('notes', 'all', '')");
   database.close();
   const log = vi.spyOn(console, 'error').mockReturnValue();
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   const next = open();
   await vi.waitFor(() => expect(log.mock.calls).toMatchObject([[expect.anything(), { code: 'ENOSPC' }]]));
   expect(next.bytes()).toBeLessThan(18 * MEGABYTE);
+
+  // Searches become fast once there is room again.
+  disk.size *= 10;
+  vi.advanceTimersByTime(60_000);
+  const unfinished = next.database.sql.prepare('SELECT * FROM indexedFields WHERE reached IS NOT NULL');
+  await vi.waitFor(() => expect(unfinished.all()).toEqual([]), 10_000);
   next.database.close();
 });
 

@@ -47,6 +47,8 @@ const MOST_MILLISECONDS = 10;
 const MILLISECONDS_TO_TELL = 5000;
 /** They take room like one more network: of short lists they are many times as large, and would fill the disk. */
 const INDEXES = 'indexes';
+/** Milliseconds. Until there is room again, or searches would stay slow until the next start. */
+const TRY_AGAIN = 60_000;
 
 /** Behind all texts. */
 const LAST = '\u{10ffff}';
@@ -230,7 +232,10 @@ export function openFieldIndex({ sql, write, writeSoon, demandRoom, ifUndone }: 
     if (isFilling) return;
     isFilling = true;
     fill()
-      .catch(tellFault)
+      .catch((error) => {
+        tellFault(error);
+        setTimeout(fillSoon, TRY_AGAIN).unref();
+      })
       .finally(() => {
         isFilling = false;
       });
