@@ -7,8 +7,10 @@ import { store } from '@/store/store';
 import { UserModel } from '@/users/models/UserModel';
 import { startBackend, type TestBackend } from '../../../journeys/backend';
 import { writeAs } from '../../../journeys/documents';
+import type { MessageThreadRecord } from '../records';
 import type { Conversation } from './conversation';
 import { MessageModel } from './MessageModel';
+import type { Pages } from './messagePages';
 import type { Talk } from './messageTalk';
 
 const eventually = (check: () => unknown) => vi.waitFor(check);
@@ -118,6 +120,33 @@ test('of hundreds of messages that come at once the newest are read, and the oth
   await eventually(() => expect(talk.texts()).toHaveLength(40));
   expect(talk.texts()?.at(-1)).toBe('flood 160');
   talk.close();
+});
+
+test('of all threads in which somebody has written during a night none is missing', async () => {
+  const theo = { name: 'theo', email: 'theo@harbour.test', password: 'salt and honey' };
+  const now = Date.now();
+  const write = (from: number, to: number, lastUpdated: number) =>
+    writeAs(backend, theo, (uid) =>
+      Object.fromEntries(
+        Array.from({ length: to - from }, (_, at) => [
+          `message_threads/night${from + at}`,
+          { userId: uid, users_array: [uid, `p${from + at}`], hasComments: true, lastUpdated: lastUpdated - at },
+        ]),
+      ),
+    );
+  await write(0, 80, now - 1_000_000);
+  let pages: Pages<MessageThreadRecord> | undefined;
+  const shown = () => pages?.rows.filter(({ id }) => id.startsWith('night')) ?? [];
+  const followed = MessageModel.followThreads((latest) => {
+    pages = latest;
+  });
+  await eventually(() => expect(shown().length).toBeGreaterThan(20));
+  // One of them was known already.
+  await write(20, 70, now);
+  await eventually(() => expect(shown()[0]?.id).toBe('night20'));
+  while (pages?.canLoadMore) await followed.loadMore();
+  expect(shown()).toHaveLength(80);
+  followed.stop();
 });
 
 test('who looks on sees when the other one types, and has read what comes', async () => {

@@ -55,9 +55,9 @@ export function followPages<Row>({ query, orderedBy, size, read, onChange }: Fol
     const isFull = page.size === size;
     const last = page.docs.at(-1);
     const begins = !isOpen && !page.metadata.fromCache;
-    // So much has come since that more may lie between. Anybody may write thousands of messages at once, and to read them all
-    // kept a page busy for minutes: whoever scrolls back reads on from here.
-    if (isOpen && isFull && !page.docs.some(({ id }) => known.has(id))) {
+    // So much has come since that more may lie between, also where a known thread has moved up. Anybody may write thousands of
+    // messages at once, and to read them all kept a page busy for minutes: whoever scrolls back reads on from here.
+    if (isOpen && isFull && !page.docs.some((stored) => known.get(stored.id)?.at === timeOf(stored))) {
       known.clear();
       page.docs.forEach(put);
       oldest = last;
