@@ -113,6 +113,22 @@ test('whoever has filled most of the disk with pictures still writes down what t
   expect(() => room.demand('home', 'documents')).toThrow('home has filled');
 });
 
+test('where others have filled the disk people still delete hundreds of short things, which needs some room first', async () => {
+  const database = openDatabase(
+    temporaryFolder(),
+    openDiskRoom({ dataFolder: '', freeDisk: 8 }, () => MEGABYTE / 2),
+  );
+  const documents = openDocuments(database, Date.now);
+  const paths = numbers(6000).map((n) => `goals/old/task/${String(n).padStart(20, 'x')}`);
+  for (let n = 0; n < paths.length; n += 500)
+    documents.commit(paths.slice(n, n + 500).map((path) => setOf(path, { text: 'x'.repeat(700) })));
+  const done = paths.filter((_, n) => n % 20 === 0);
+  for (const path of done)
+    await database.writeSoon(() => documents.commit([{ kind: 'delete', path }], { writer: 'ann' }), 'home');
+  expect(done.filter((path) => documents.get(path))).toEqual([]);
+  database.close();
+});
+
 test('on a full disk people still put somebody out, take a task along and delete the folder', async () => {
   const { backend, close } = await startBackend(readSettings({ NORIM_PORT: '0', NORIM_DATA: temporaryFolder() }));
   const { database, documents, settings } = backend;

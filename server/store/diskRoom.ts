@@ -6,6 +6,8 @@ import type { Settings } from '../settings';
 const MOST_OF_REST = 3;
 /** And this part of it by deletions, which take next to nothing: else one could replace things by longer ones for ever. */
 const MOST_BY_DELETIONS = 1 / 10;
+/** Bytes, however little is left: who deletes thousands of short things needs some pages first, and only that makes room. */
+const ALWAYS_FOR_DELETIONS = 1_000_000;
 /**
  * How much of the last room each leaves to what comes after it. Who deletes something also writes a little: others are
  * told of it. At the very end people still sign in.
@@ -46,10 +48,11 @@ export function openDiskRoom(
       filled.set(network, { ...before, [what]: before[what] + bytes });
     },
     demand(network, what, unused = 0) {
+      const { files, documents, deletions } = filledToday(network);
+      if (what === 'deletions' && deletions < ALWAYS_FOR_DELETIONS) return;
       const last = settings.freeDisk * 1e6 * LEAVES[what];
       const rest = freeBytes() + unused - last;
       if (rest < 0) throw new NoRoom(`The disk has less than ${inMegabytes(last)} left, so no more ${what} are taken`);
-      const { files, documents, deletions } = filledToday(network);
       // A company that has brought its videos still writes down what there is to do.
       const own = deletions + (what === 'deletions' ? 0 : documents) + (what === 'files' ? files : 0);
       if (own > (what === 'deletions' ? MOST_BY_DELETIONS : MOST_OF_REST) * rest)
