@@ -5,7 +5,7 @@ import { get } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { performance } from 'node:perf_hooks';
 import { createServer, type TLSSocket, type TlsOptions } from 'node:tls';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { agents } from './readInTurns';
 
@@ -51,9 +51,17 @@ test('servers show only once who they are', async () => {
   await expect(ask({ cert }, again)).rejects.toThrow();
 });
 
-test('servers whose certificates take long leave others most of the time', async () => {
-  const slow = slowCertificates();
+/** Which part of the time this process works while servers are asked whose certificates take long. */
+async function workFor(slow: TlsOptions): Promise<number> {
   const before = performance.eventLoopUtilization();
   await Promise.allSettled(Array.from({ length: 6 }, () => ask(slow)));
-  expect(performance.eventLoopUtilization(before).utilization).toBeLessThan(0.6);
+  return performance.eventLoopUtilization(before).utilization;
+}
+
+test('servers whose certificates take long leave others most of the time, but not where other processes have the processor', async () => {
+  const slow = slowCertificates();
+  expect(await workFor(slow)).toBeLessThan(0.6);
+  vi.spyOn(process, 'cpuUsage').mockReturnValue({ user: 0, system: 0 });
+  onTestFinished(() => void vi.restoreAllMocks());
+  expect(await workFor(slow)).toBeGreaterThan(0.8);
 });

@@ -6,6 +6,7 @@ import { Duplex, Readable } from 'node:stream';
 import { setTimeout as after } from 'node:timers/promises';
 import { type ConnectionOptions, DEFAULT_CIPHERS } from 'node:tls';
 import { NOBODYS } from '../store/FairLine';
+import { thisMoment, workedSince } from '../store/rests';
 import { letOthersIn, shortTurn } from '../store/slices';
 
 /** Bytes. As tiny parts, they take a millisecond. */
@@ -29,9 +30,9 @@ async function beginProof(asker: string): Promise<void> {
     await after(left);
     await shortTurn(asker);
   }
-  const start = performance.now();
+  const start = thisMoment();
   setImmediate(() => {
-    const took = performance.now() - start;
+    const took = workedSince(start);
     if (took > LONG) restsUntil = performance.now() + TIMES * took;
   });
 }

@@ -31,7 +31,7 @@ const PAUSES = 4;
 /** Until when all in a network pause who take heavy turns. */
 const pausing = new Map<string, number>();
 
-const thisMoment = () => ({ time: performance.now(), processor: process.cpuUsage() });
+export const thisMoment = () => ({ time: performance.now(), processor: process.cpuUsage() });
 
 let served = NOBODYS;
 /** Nothing else has come in between since then. */
@@ -61,7 +61,7 @@ function turnTo(asker: string): void {
 }
 
 /** Milliseconds. On a busy machine this process may only have waited for its own turn. */
-function workedSince({ time, processor }: ReturnType<typeof thisMoment>): number {
+export function workedSince({ time, processor }: ReturnType<typeof thisMoment>): number {
   const { user, system } = process.cpuUsage(processor);
   return Math.min(performance.now() - time, (user + system) / 1000);
 }
