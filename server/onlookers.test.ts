@@ -128,6 +128,20 @@ test('nor do they keep their foot in the door by filling all that is noted down 
   expect(await data.find({ collection: `users/${eve.uid}/timeline` })).toEqual([]);
 });
 
+test('nor by letting in others while they are put out', async () => {
+  const { data } = planner;
+  const members = 'goals/my day/users';
+  await planner.write({ [`users/${ann.uid}/private/onlookers`]: { hasNewPassword: true, joined: [] } });
+  const find: typeof data.find = async (query) => {
+    const found = await data.find(query);
+    if (query.collection === members && found.some(({ id }) => id === eve.uid))
+      await planner.write({ [`${members}/${max.uid}`]: { status: 'ACCEPTED', invitedBy: eve.uid } });
+    return found;
+  };
+  await endOnlookers({ ...data, find }, ann.uid);
+  expect((await data.find({ collection: members })).map(({ id }) => id)).toEqual([ann.uid]);
+});
+
 test('nor by more than one answer can hold', async () => {
   const filler = 'x'.repeat(290_000);
   for (let n = 0; n < 175; n++) await planner.write({ [`goals/large${n}`]: { userId: ann.uid, title: 'x', filler } });

@@ -176,14 +176,17 @@ async function closeFolder(data: Data, id: string, uid: string): Promise<void> {
   const members = (await data.find({ collection: `${path}/users`, pick: nothing })).filter(
     (member) => member.id !== uid,
   );
+  if (!members.length) return;
   await eachOf(members, (member) =>
     data.change(async (change) => {
       change.remove(member.path);
       change.set(removalPath(id, member.id), { removedBy: uid });
     }),
   );
-  if (members.length) await data.change(async (change) => change.merge(path, { totalUsers: 1 }));
+  await data.change(async (change) => change.merge(path, { totalUsers: 1 }));
   for (const member of members) await removeEntries(data, member.id, [id]);
+  // The last of them may have let in others until then.
+  await closeFolder(data, id, uid);
 }
 
 /** Whoever had the account before may have joined thousands. */
