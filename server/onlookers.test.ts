@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { withAddress, withTicket } from '@/users/rules/signUpTicket';
 import { endOnlookers } from './onlookers';
 import { toFields } from './store/values';
+import { pausesIn } from './testing/pausesIn';
 import { folderOf, type Person, type Planner, startPlanner } from './testing/planner';
 
 let planner: Planner;
@@ -140,6 +141,16 @@ test('nor by letting in others while they are put out', async () => {
   };
   await endOnlookers({ ...data, find }, ann.uid);
   expect((await data.find({ collection: members })).map(({ id }) => id)).toEqual([ann.uid]);
+});
+
+test('nor by saying that all are known, if that waits for its turn until the owner is asked', async () => {
+  await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
+  const sayKnown = () => ann.ask('endOnlookers', { isKnown: true }).catch(() => {});
+  const goOn = await pausesIn(planner.database)(0, sayKnown);
+  const next = sayKnown();
+  await choosePassword('of Ann');
+  await Promise.all([goOn(), next]);
+  expect(await isAsked()).toBe(true);
 });
 
 test('nor by more than one answer can hold', async () => {

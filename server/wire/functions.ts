@@ -73,12 +73,16 @@ async function serve(
   sent: Plain,
 ): Promise<void> {
   const caller = backend.callerOf(bearerToken(call.request));
-  const isBound = caller && !asked.endsSession;
-  const held = holdFor(call.request, isBound ? backend.accounts.writerOf(caller.uid).demandSession : undefined);
+  const demandSession = caller ? backend.accounts.writerOf(caller.uid).demandSession : undefined;
+  const held = holdFor(call.request, asked.endsSession ? undefined : demandSession);
   try {
     const data = openLocalData(backend, held);
     const request = isCallable ? asPlain(sent.data) : sent;
-    const work = () => ask({ ...backend, data }, asked, call, caller, request);
+    const work = async () => {
+      // While it waited for its turn, the owner may have got the account back.
+      demandSession?.();
+      return ask({ ...backend, data }, asked, call, caller, request);
+    };
     const isInTurn = caller && asked.isInTurn;
     const result = (await (isInTurn ? inLine(`${call.path} ${caller.uid}`, work, { atOnce: 1 }) : work())) ?? null;
     if (asked.isText) call.response.writeHead(200, { 'content-type': 'text/plain; charset=utf-8' }).end(String(result));
