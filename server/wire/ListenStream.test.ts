@@ -6,6 +6,7 @@ import { HeldResult } from '../store/HeldResult';
 import { openLive } from '../store/live';
 import { compileQuery, type Filter } from '../store/queries';
 import type { StoredDocument } from '../store/StoredDocument';
+import { nextRound } from '../store/slices';
 import { toFields, toValue } from '../store/values';
 import { inMemory } from '../testing/inMemory';
 import { temporaryFolder } from '../testing/temporaryFolder';
@@ -233,3 +234,34 @@ test('long records that change without end come as often as a client can take th
   expect(sent.at(-1)).toContain('resumeToken');
   stream.end();
 }, 30_000);
+
+test('nobody waits while a line is free again for which thousands of records have changed', async () => {
+  const names = new Names('norim-local');
+  let sent = 0;
+  const line = {
+    isFull: false,
+    send(json: string) {
+      if (json.includes('documentChange')) sent += 1;
+    },
+  };
+  const stream = new ListenStream(documents, names, live, everything, 'here', line);
+  const query = { parent: names.root, structuredQuery: { from: [{ collectionId: 'tiny' }] } };
+  await stream.receive({ addTarget: { targetId: 1, query } });
+  const all = 50_000;
+  for (let first = 0; first < all; first += 100)
+    for (const isFull of [false, true]) {
+      line.isFull = isFull;
+      const some = Array.from({ length: 100 }, (_, n) => `tiny/${first + n}`);
+      documents.commit(some.map((path) => ({ kind: 'set', path, fields: toFields({ isFull }) })));
+    }
+  expect(sent).toBe(all);
+  line.isFull = false;
+  let longest = 0;
+  while (sent < 2 * all) {
+    const start = process.cpuUsage();
+    await nextRound();
+    longest = Math.max(longest, process.cpuUsage(start).user / 1000);
+  }
+  expect(longest).toBeLessThan(75);
+  stream.end();
+}, 60_000);

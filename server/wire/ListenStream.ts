@@ -1,12 +1,12 @@
 import { invalid } from '../store/DocumentError';
 import type { Documents } from '../store/documents';
-import { networkOfAsker } from '../store/FairLine';
+import { allIn, networkOfAsker } from '../store/FairLine';
 import { HeldResult } from '../store/HeldResult';
 import type { Live, LiveChange, LiveReader } from '../store/live';
 import { compileQuery } from '../store/queries';
 import type { Reader } from '../store/reading';
 import type { StoredDocument } from '../store/StoredDocument';
-import { inSlices, type Sliced } from '../store/slices';
+import { inSlices, type Sliced, shortTurn } from '../store/slices';
 import { formatVersion } from '../store/values';
 import { asJson, asList, type Json, type Names, parseQuery, refusedRead, toFailure } from './firestoreForms';
 import { RepeatedNews } from './RepeatedNews';
@@ -34,6 +34,7 @@ export class ListenStream {
   private asked = 0;
   private readonly repeated: RepeatedNews;
   private pause: NodeJS.Timeout | undefined;
+  private isOver = false;
   /** Something was sent that the client's listeners haven't heard of. */
   private isNews = false;
 
@@ -50,7 +51,7 @@ export class ListenStream {
   }
 
   get size(): number {
-    return this.asked + this.reader.letters;
+    return this.asked + this.reader.letters + this.repeated.size;
   }
 
   async receive(message: Json): Promise<void> {
@@ -61,6 +62,7 @@ export class ListenStream {
   }
 
   end(): void {
+    this.isOver = true;
     clearTimeout(this.pause);
     this.reader.close();
   }
@@ -180,17 +182,25 @@ export class ListenStream {
   /** What others change without end comes as the client can take it. */
   private sendLater(): void {
     if (this.repeated.isEmpty || this.pause) return;
-    this.pause = setTimeout(() => {
-      this.pause = undefined;
-      for (const { path, version, targetIds } of this.repeated.takeReady()) {
-        const document = this.documents.get(path);
-        const ids = [...targetIds].filter((id) => this.sizes.has(id));
-        // If it has changed since, the client hears of that in a moment, or may no longer.
-        if (document?.updated === version && ids.length) this.sendDocument(document, ids, []);
-      }
-      if (this.isNews) this.sendSnapshot();
-      this.sendLater();
-    }, PAUSE).unref();
+    // Hundreds of lines may be free again at the same moment, and thousands of records wait for each.
+    const all = allIn(networkOfAsker(this.asker));
+    const sendInTurn = () => shortTurn(all).then(() => inSlices(this.sendReady(), all));
+    this.pause = setTimeout(sendInTurn, PAUSE).unref();
+  }
+
+  private *sendReady(): Sliced<void> {
+    for (const { path, version, targetIds } of this.repeated.takeReady()) {
+      if (this.isOver) return;
+      const document = this.documents.get(path);
+      const ids = [...targetIds].filter((id) => this.sizes.has(id));
+      // If it has changed since, the client hears of that in a moment, or may no longer.
+      if (document?.updated === version && ids.length) this.sendDocument(document, ids, []);
+      yield;
+    }
+    if (this.isOver) return;
+    if (this.isNews) this.sendSnapshot();
+    this.pause = undefined;
+    this.sendLater();
   }
 
   private send(json: string): void {

@@ -16,3 +16,12 @@ test('a document waits for whoever follows it by thousands of numbers that belon
   news.forget(document.path, ids);
   expect(news.isEmpty).toBe(true);
 });
+
+test('to ask whether a line is free again takes no time, however much waits for it', () => {
+  const news = new RepeatedNews({ isFull: true });
+  const documents = Array.from({ length: 30_000 }, (_, n) => new StoredDocument(`tasks/${n}`, '{}', 1, 1, null));
+  for (const document of documents) for (const isNew of [true, false]) expect(news.mayGo(document, [1])).toBe(isNew);
+  const start = process.cpuUsage();
+  for (let n = 0; n < 1000; n++) expect([...news.takeReady()]).toEqual([]);
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(500);
+});

@@ -9,6 +9,8 @@ const IN_A_SECOND = 200_000;
 const SHORT = 10_000;
 /** Documents of which a client has heard last. */
 const MOST_KNOWN = 300;
+/** Letters of memory that each document takes that waits. */
+const WAITING = 150;
 
 export interface WaitingNews {
   path: string;
@@ -23,15 +25,24 @@ export interface WaitingNews {
  */
 export class RepeatedNews {
   private readonly known = new Recent<true>(MOST_KNOWN, () => 1);
-  /** Whose turn it was stands at the end when it comes again. */
-  private readonly waiting = new Map<string, WaitingNews>();
+  /**
+   * Whose turn it was stands at the end when it comes again. Apart, so that where the first has no room the others need no look:
+   * there may be thousands.
+   */
+  private readonly short = new Map<string, WaitingNews>();
+  private readonly long = new Map<string, WaitingNews>();
   private gone = 0;
   private countedAt = 0;
 
   constructor(private readonly line: { readonly isFull: boolean }) {}
 
   get isEmpty(): boolean {
-    return !this.waiting.size;
+    return !this.size;
+  }
+
+  /** Of memory, in letters. */
+  get size(): number {
+    return WAITING * (this.short.size + this.long.size);
   }
 
   /** False: it waits. */
@@ -40,27 +51,38 @@ export class RepeatedNews {
       this.known.set(path, true);
       return true;
     }
-    const isNext = letters <= SHORT || this.isEmpty;
-    if (isNext && !this.waiting.has(path) && this.takeRoom(letters)) return true;
+    const isShort = letters <= SHORT;
+    const there = this.find(path);
+    if ((isShort || this.isEmpty) && !there && this.takeRoom(letters)) return true;
     // Not made anew each time: clients choose the numbers, and may choose them so that all belong in one place of the set.
-    const ids = this.waiting.get(path)?.targetIds ?? new Set();
+    const ids = there?.targetIds ?? new Set();
     for (const id of targetIds) ids.add(id);
-    this.waiting.set(path, { path, version: updated, letters, targetIds: ids });
+    (isShort ? this.long : this.short).delete(path);
+    (isShort ? this.short : this.long).set(path, { path, version: updated, letters, targetIds: ids });
     return false;
   }
 
   /** For these targets it has gone out, or they no longer hear of it. */
   forget(path: string, targetIds: number[]): void {
-    const there = this.waiting.get(path);
+    const there = this.find(path);
     for (const id of targetIds) there?.targetIds.delete(id);
-    if (!there?.targetIds.size) this.waiting.delete(path);
+    if (there?.targetIds.size) return;
+    this.short.delete(path);
+    this.long.delete(path);
   }
 
-  /** Those whose turn has come. */
-  takeReady(): WaitingNews[] {
-    const ready = [...this.waiting.values()].filter(({ letters }) => this.takeRoom(letters));
-    for (const { path } of ready) this.waiting.delete(path);
-    return ready;
+  /** Those whose turn has come. Each is sent before the next one is asked for, which may find the line full. */
+  *takeReady(): Iterable<WaitingNews> {
+    for (const some of [this.short, this.long])
+      for (const news of some.values()) {
+        if (!this.takeRoom(news.letters)) break;
+        some.delete(news.path);
+        yield news;
+      }
+  }
+
+  private find(path: string): WaitingNews | undefined {
+    return this.short.get(path) ?? this.long.get(path);
   }
 
   private takeRoom(letters: number): boolean {
