@@ -65,6 +65,12 @@ const MOST_LETTERS = 50_000_000;
  * Soon after, it would do nothing but tidy up, and then end.
  */
 const FULL = { used: 0.7, taken: 0.85 };
+
+export function isMemoryFull(): boolean {
+  const { used_heap_size: used, total_heap_size: taken, heap_size_limit: most } = getHeapStatistics();
+  return used > FULL.used * most && taken > FULL.taken * most;
+}
+
 /** Steps of a request: to show somebody's day takes some dozen. */
 const FEW = 200;
 
@@ -92,9 +98,7 @@ export class HeldResult {
   demandMemory(): void {
     this.steps += this.letters > MUCH ? FEW : 1;
     if (this.steps <= this.few) return;
-    const { used_heap_size: used, total_heap_size: taken, heap_size_limit: most } = getHeapStatistics();
-    if (used > FULL.used * most && taken > FULL.taken * most)
-      throw new Refusal(503, 'There is too much to remember at the moment');
+    if (isMemoryFull()) throw new Refusal(503, 'There is too much to remember at the moment');
   }
 
   /** Hundreds may be asked for at the same moment, and each takes some time before it lets others in. */

@@ -12,7 +12,7 @@ import { Share } from '../Share';
 import { DocumentError } from '../store/DocumentError';
 import { evidenceIn } from '../store/evidence';
 import { allIn, askerIn } from '../store/FairLine';
-import { HeldResult } from '../store/HeldResult';
+import { HeldResult, isMemoryFull } from '../store/HeldResult';
 import type { Places } from '../store/Places';
 import { begin, inSlices, isTurnOver, letOthersIn, nextTurn, type Sliced, shortTurn } from '../store/slices';
 import { treeHash } from '../store/treeHash';
@@ -304,8 +304,12 @@ export class TreeSession {
       tree.listen(path, (change) => {
         const seen = latest ? latestOf(path, change, now()) : change;
         if (!seen) return;
-        if (missed) missed.push(seen);
-        else tellSoon(seen);
+        if (!missed) return tellSoon(seen);
+        missed.push(seen);
+        if (!isMemoryFull()) return;
+        // Whoever has to rest waits for minutes, in which others may write the longest texts there again and again.
+        this.unlisten(name);
+        this.socket.terminate();
       }),
     ];
     const tellSoon = (change: TreeChange) =>
@@ -314,6 +318,7 @@ export class TreeSession {
       });
     const stop = () => {
       for (const end of ends) end();
+      missed = [];
     };
     // It is kept as long as somebody listens, and anything else than a number could fill the memory.
     const tag = asked && typeof body.t === 'number' ? body.t : undefined;

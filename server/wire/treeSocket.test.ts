@@ -22,6 +22,12 @@ import { openTreeClient } from '../testing/treeClient';
 import { BoardTurns } from './BoardTurns';
 import { type TreeListening, TreeSession } from './TreeSession';
 
+const memory = vi.hoisted(() => ({}));
+vi.mock('node:v8', async (load) => {
+  const real = await load<typeof import('node:v8')>();
+  return { ...real, getHeapStatistics: () => ({ ...real.getHeapStatistics(), ...memory }) };
+});
+
 const HOUR = 60 * 60_000;
 let folder: string;
 let server: RunningBackend;
@@ -662,6 +668,43 @@ test('whoever listens where something changes all the time is answered', async (
   session.take(JSON.stringify({ t: 'd', d: { r: 2, a: 's', b: {} } }));
   await expect.poll(() => answered.has(2)).toBe(true);
   session.end();
+});
+
+test('who still waits for what others write without end connects anew once the memory is all but full', async () => {
+  setDocument('goals/g1', { userId: 'ann', isSharedByLink: true });
+  const { tree } = server.backend;
+  const read = tree.read;
+  vi.spyOn(tree, 'read').mockImplementation(function* (path) {
+    tree.update(tree.prepare({ [path]: 'meanwhile' }));
+    return yield* read(path);
+  });
+  const listening = new Places<TreeListening>();
+  const listen = async () => {
+    const sent: string[] = [];
+    const terminate = vi.fn();
+    const send = (text: Buffer) => sent.push(`${text}`);
+    const socket = { pause() {}, resume() {}, bufferedAmount: 0, send, terminate } as unknown as WebSocket;
+    const around = {
+      host: '',
+      network: '',
+      listening,
+      connections: new Places<TreeSession>(),
+      turns: new BoardTurns(),
+    };
+    const session = new TreeSession(server.backend, socket, around);
+    session.take(JSON.stringify({ t: 'd', d: { r: 1, a: 'q', b: { p: '/g1/board/nodesAndConnections', h: '' } } }));
+    await expect.poll(() => sent.join()).toContain('"r":1');
+    const isListening = listening.has('g1');
+    session.end();
+    await expect.poll(() => listening.has('g1')).toBe(false);
+    return { isListening, isCut: terminate.mock.calls.length > 0 };
+  };
+  expect(await listen()).toEqual({ isListening: true, isCut: false });
+  Object.assign(memory, { used_heap_size: 80, total_heap_size: 90, heap_size_limit: 100 });
+  onTestFinished(() => {
+    for (const name of Object.keys(memory)) Reflect.deleteProperty(memory, name);
+  });
+  expect(await listen()).toEqual({ isListening: false, isCut: true });
 });
 
 test('whoever opens thousands of connections loses the first of them, and nobody else does', async () => {
