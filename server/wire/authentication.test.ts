@@ -247,7 +247,7 @@ test('a line of many networks learns of no more addresses than others, and sends
   }
 });
 
-test('who has signed in on a device before gets a reset mail there, however many a colleague has asked for', async () => {
+test('who has signed in on a device before, or long has an account, gets a reset mail, however many newcomers there ask for', async () => {
   await server.backend.accounts.create({ email: 'ann@example.test', password: 'secret1', isVerified: true });
   const network = '192.0.2.1';
   const account = (method: string, request: object, cookie = '') =>
@@ -262,6 +262,9 @@ test('who has signed in on a device before gets a reset mail there, however many
   expect((await account('sendOobCode', { email, requestType })).status).toBe(429);
   const cookie = signedIn.headers.get('set-cookie') ?? '';
   expect((await account('sendOobCode', { email, requestType }, cookie)).status).toBe(200);
+  time += 2 * DAY;
+  while (server.backend.limits.take('resetForCaller', network));
+  expect((await account('sendOobCode', { email, requestType })).status).toBe(200);
 });
 
 test('a program that asks for thousands of codes keeps nobody from signing up who has passed the bot check', async () => {

@@ -7,7 +7,7 @@ import { signedInCookie, signedInMark, ticketIn } from '../cookies';
 import { forgetPerson, forgetRecords } from '../forgetPerson';
 import { answerJson, type Call, type Route, readBody, readFields, readJson } from '../http';
 import { inLine } from '../inLine';
-import { callerKey } from '../limits';
+import { callerKey, nearbyKey } from '../limits';
 import { customerOf, neighbourhoodOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { askAboutOnlookers } from '../onlookers';
@@ -157,7 +157,7 @@ const methods: Record<string, Method> = {
       !!account &&
       limits.take('resetForAddress', `${network} ${mailbox}`) &&
       limits.take('resetForAddressOfAll', mailbox) &&
-      limits.take('resetForCaller', device || network);
+      limits.take('resetForCaller', device || nearbyKey(backend, network, account.uid));
     if (!mayAsk && isTold) throw tooMany();
     const sent = mayAsk && sendResetMail({ ...backend, network }, account);
     if (isTold) await sent;
