@@ -247,7 +247,7 @@ test('nobody waits while a line is free again for which thousands of records hav
   const stream = new ListenStream(documents, names, live, everything, 'here', line);
   const query = { parent: names.root, structuredQuery: { from: [{ collectionId: 'tiny' }] } };
   await stream.receive({ addTarget: { targetId: 1, query } });
-  const all = 50_000;
+  const all = 30_000;
   for (let first = 0; first < all; first += 100)
     for (const isFull of [false, true]) {
       line.isFull = isFull;

@@ -184,8 +184,11 @@ export class ListenStream {
     if (this.repeated.isEmpty || this.pause) return;
     // Hundreds of lines may be free again at the same moment, and thousands of records wait for each.
     const all = allIn(networkOfAsker(this.asker));
-    const sendInTurn = () => shortTurn(all).then(() => inSlices(this.sendReady(), all));
-    this.pause = setTimeout(sendInTurn, PAUSE).unref();
+    this.pause = setTimeout(() => {
+      // A whole company may wait for a long record that changes without end, and a turn for each takes its time.
+      if (this.repeated.isReady) void shortTurn(all).then(() => inSlices(this.sendReady(), all));
+      else this.pause?.refresh();
+    }, PAUSE).unref();
   }
 
   private *sendReady(): Sliced<void> {

@@ -71,6 +71,11 @@ export class RepeatedNews {
     this.long.delete(path);
   }
 
+  /** Some can go out. */
+  get isReady(): boolean {
+    return this.hasRoom(this.short.size ? SHORT : AT_ONCE);
+  }
+
   /** Those whose turn has come. Each is sent before the next one is asked for, which may find the line full. */
   *takeReady(): Iterable<WaitingNews> {
     for (const some of [this.short, this.long])
@@ -86,12 +91,16 @@ export class RepeatedNews {
   }
 
   private takeRoom(letters: number): boolean {
+    const hasRoom = this.hasRoom(letters);
+    if (hasRoom) this.gone += letters;
+    return hasRoom;
+  }
+
+  private hasRoom(letters: number): boolean {
     const now = performance.now();
     this.gone = Math.max(0, this.gone - ((now - this.countedAt) * IN_A_SECOND) / 1000);
     this.countedAt = now;
     const most = letters > SHORT ? AT_ONCE : 2 * AT_ONCE;
-    if (this.line.isFull || this.gone >= most) return false;
-    this.gone += letters;
-    return true;
+    return !this.line.isFull && this.gone < most;
   }
 }
