@@ -166,6 +166,12 @@ test('reloaded lists show what still waits to be sent', () => {
   });
 });
 
+test('what was never here leaves its list the same when it is removed, or all would be drawn anew', () => {
+  const lists = { goals: [], routines: [], tasks: [{ id: 'a', goalId: 'home' }], notes: [], reminders: [] };
+  expect(withOfflineChanges(lists, [job('-b')]).tasks).toBe(lists.tasks);
+  expect(withOfflineChanges(lists, [job('-a')]).tasks).toEqual([]);
+});
+
 test('real ids take the place of offline ones, and nothing else changes', () => {
   const same = { id: 'a', goalId: 'home' };
   const state = {

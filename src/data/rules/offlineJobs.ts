@@ -336,7 +336,8 @@ function withChange(all: Item[], job: OfflineJobItem): Item[] {
   const next = known ? changedBy(job, known) : (item as unknown as Item);
   // A task that is done leaves the list, unless it comes again.
   const isOver = isDelete || (isComplete && item.isCompleted && !item.isRecurrent);
-  if (isOver) return list.filter((each) => !isSame(each));
+  // Others may name thousands of things that were never here. For the same list nothing is drawn anew.
+  if (isOver) return known ? list.filter((each) => !isSame(each)) : list;
   if (known) return next === known ? list : list.map((each) => (each === known ? next : each));
   const isOpenAgain = !!(opened as Partial<TaskRecord> | null)?.isCompleted && !item.isCompleted;
   return (isUpdate && !isOpenAgain) || isOfDemo(item) ? list : [...list, next];
