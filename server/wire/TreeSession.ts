@@ -49,6 +49,8 @@ const MOST_LISTENED = 100;
 const MOST_CONNECTIONS = 500;
 /** Changes that a client is still to hear of. It connects anew when it is so far behind. */
 const MOST_UNTOLD = 5000;
+/** Each may be one of the longest texts: once the memory is all but full, nobody is further behind. */
+const FEW_UNTOLD = 10;
 /** To sign in takes a token. */
 const MOST_LETTERS_SIGNED_OUT = 64 * 1024;
 const MOST_BYTES_UNSENT = 64 * 1024 * 1024;
@@ -483,11 +485,11 @@ export class TreeSession {
   /** Thousands may listen, each to a hundred parts of what one tiny request changes. Others get in between. */
   private tellSoon(tell: () => void): void {
     this.untold += 1;
-    if (this.untold > MOST_UNTOLD) this.socket.terminate();
+    if (this.untold > MOST_UNTOLD || (this.untold > FEW_UNTOLD && isMemoryFull())) this.socket.terminate();
     this.telling = this.telling.then(async () => {
       if (!this.isOver) await letOthersIn(this.asker);
       // All have begun by then, and to send a large whiteboard takes a while for each.
-      if (isTurnOver()) await shortTurn(this.asker);
+      if (!this.isOver && isTurnOver()) await shortTurn(this.asker);
       this.untold -= 1;
       tell();
     });

@@ -670,14 +670,17 @@ test('whoever listens where something changes all the time is answered', async (
   session.end();
 });
 
-test('who still waits for what others write without end connects anew once the memory is all but full', async () => {
+test('who is behind with what others write without end connects anew once the memory is all but full', async () => {
   setDocument('goals/g1', { userId: 'ann', isSharedByLink: true });
   const { tree } = server.backend;
   const read = tree.read;
   vi.spyOn(tree, 'read').mockImplementation(function* (path) {
-    tree.update(tree.prepare({ [path]: 'meanwhile' }));
+    change(1);
     return yield* read(path);
   });
+  const change = (times: number) => {
+    for (let n = 0; n < times; n++) tree.update(tree.prepare({ '/g1/board/nodesAndConnections': `${n}` }));
+  };
   const listening = new Places<TreeListening>();
   const listen = async () => {
     const sent: string[] = [];
@@ -695,15 +698,18 @@ test('who still waits for what others write without end connects anew once the m
     session.take(JSON.stringify({ t: 'd', d: { r: 1, a: 'q', b: { p: '/g1/board/nodesAndConnections', h: '' } } }));
     await expect.poll(() => sent.join()).toContain('"r":1');
     const isListening = listening.has('g1');
+    change(20);
+    expect(terminate).toHaveBeenCalledTimes(isListening ? 0 : 1);
+    Object.assign(memory, { used_heap_size: 80, total_heap_size: 90, heap_size_limit: 100 });
+    change(20);
     session.end();
     await expect.poll(() => listening.has('g1')).toBe(false);
     return { isListening, isCut: terminate.mock.calls.length > 0 };
   };
-  expect(await listen()).toEqual({ isListening: true, isCut: false });
-  Object.assign(memory, { used_heap_size: 80, total_heap_size: 90, heap_size_limit: 100 });
   onTestFinished(() => {
     for (const name of Object.keys(memory)) Reflect.deleteProperty(memory, name);
   });
+  expect(await listen()).toEqual({ isListening: true, isCut: true });
   expect(await listen()).toEqual({ isListening: false, isCut: true });
 });
 
