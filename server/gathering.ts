@@ -18,9 +18,12 @@ export const isTalk = (path: string[]): boolean => KINDS.has(path[0] as 'task_co
 const tellsOfOtherFolder = ({ array }: Plain): boolean =>
   !!array && typeof array === 'object' && Object.values(array).some((change) => change?.changedProp === 'goalId');
 
+/** Phones whose clock is a little fast are believed, but not for so long that somebody could say as much again. */
+export const MOST_AHEAD = MINUTE;
+
 /**
  * Who reads them sees the latest fifty. As many that say they are of tomorrow would hide all that others say until then: they
- * are as of now. Phones whose clock is a little fast are believed, but not for so long that somebody could say as much again.
+ * are as of now.
  */
 export function inOrder(path: string, entry: unknown, now: number): [path: string, entry: unknown] {
   const keys = keysOf(path);
@@ -29,8 +32,8 @@ export function inOrder(path: string, entry: unknown, now: number): [path: strin
   const { dateCreated } = entry as Plain;
   const told = tellsOfOtherFolder(entry as Plain) ? { ...entry, array: null } : entry;
   return [
-    key > `${now + MINUTE}` ? `${keys.join('/')}/${now}-${key}` : path,
-    Number(dateCreated) > now + MINUTE ? { ...told, dateCreated: now } : told,
+    key > `${now + MOST_AHEAD}` ? `${keys.join('/')}/${now}-${key}` : path,
+    Number(dateCreated) > now + MOST_AHEAD ? { ...told, dateCreated: now } : told,
   ];
 }
 

@@ -1,5 +1,6 @@
 import { DAY, MINUTE } from '@/dates/rules/days';
 import type { Backend } from '../Backend';
+import { MOST_AHEAD } from '../gathering';
 import type { Find } from '../store/Data';
 import type { Documents } from '../store/documents';
 import { mergeOf } from '../store/writes';
@@ -11,24 +12,21 @@ import { correctWrites } from './correctWrites';
  */
 const BY_OUR_CLOCK = Number.NEGATIVE_INFINITY;
 
-/** Twenty messages of tomorrow would hide all that phones with a slower clock, or without a line, say until then. */
-const AHEAD = MINUTE;
-
 /** What comes by itself into others' lists, by which date it stands there, and how far that may be ahead. */
 const listed: [path: RegExp, date: string, most: number][] = [
-  [/^users\/[^/]+\/notifications\/[^/]+$/, 'dateCreated', AHEAD],
-  [/^message_threads\/[^/]+$/, 'lastUpdated', AHEAD],
-  [/^(message_threads|goals)\/[^/]+\/messages\/[^/]+$/, 'dateCreated', AHEAD],
+  [/^users\/[^/]+\/notifications\/[^/]+$/, 'dateCreated', MOST_AHEAD],
+  [/^message_threads\/[^/]+$/, 'lastUpdated', MOST_AHEAD],
+  [/^(message_threads|goals)\/[^/]+\/messages\/[^/]+$/, 'dateCreated', MOST_AHEAD],
   [/^(posts|help)\/[^/]+(\/messages\/[^/]+)?$/, 'dateCreated', BY_OUR_CLOCK],
   [/^(posts|help)\/[^/]+$/, 'lastUpdated', BY_OUR_CLOCK],
-  [/^goals\/[^/]+\/images\/[^/]+$/, 'dateCreated', AHEAD],
-  [/^goals\/[^/]+\/automations\/[^/]+\/history\/[^/]+$/, 'dateCreated', AHEAD],
+  [/^goals\/[^/]+\/images\/[^/]+$/, 'dateCreated', MOST_AHEAD],
+  [/^goals\/[^/]+\/automations\/[^/]+\/history\/[^/]+$/, 'dateCreated', MOST_AHEAD],
   // Whoever has earned points last is in everybody's ranking.
   [/^users\/[^/]+$/, 'lastUpdatedPoints', 10 * MINUTE],
   // Apps have learned this time from the backend, whose own clock may have been put right since.
   [/^goals\/[^/]+\/changes\/[^/]+$/, 'at', 10 * MINUTE],
   // Everybody sees the public ones.
-  [/^goals\/[^/]+$/, 'lastUpdated', AHEAD],
+  [/^goals\/[^/]+$/, 'lastUpdated', MOST_AHEAD],
 ];
 
 /**
