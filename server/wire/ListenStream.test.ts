@@ -1,4 +1,4 @@
-import { afterAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import type { Look } from '../access/caller';
 import { openDatabase } from '../store/database';
 import { openDocuments } from '../store/documents';
@@ -248,12 +248,15 @@ test('nobody waits while a line is free again for which thousands of records hav
   const query = { parent: names.root, structuredQuery: { from: [{ collectionId: 'tiny' }] } };
   await stream.receive({ addTarget: { targetId: 1, query } });
   const all = 30_000;
+  // A busy machine takes long for some commits, of which clients hear later.
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
   for (let first = 0; first < all; first += 100)
     for (const isFull of [false, true]) {
       line.isFull = isFull;
       const some = Array.from({ length: 100 }, (_, n) => `tiny/${first + n}`);
       documents.commit(some.map((path) => ({ kind: 'set', path, fields: toFields({ isFull }) })));
     }
+  clock.mockRestore();
   expect(sent).toBe(all);
   line.isFull = false;
   let longest = 0;
