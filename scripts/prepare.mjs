@@ -2,6 +2,7 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { constants, setPriority } from 'node:os';
 import { delimiter, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { promisify } from 'node:util';
@@ -85,12 +86,13 @@ export async function buildApps() {
   if (!(await buildWebApp()) || !(await buildPreview())) process.exit(1);
 }
 
-export const buildWebApp = () => build('the web app');
+/** As with the preview: people who are using what is there come first, if a lower priority says so. */
+export const buildWebApp = (priority) => build('the web app', priority);
 
 export const buildPhones = () => build('the phone apps');
 
-export async function buildPreview() {
-  const isBuilt = await build('the phone preview');
+export async function buildPreview(priority) {
+  const isBuilt = await build('the phone preview', priority);
   await compressScripts('the web app');
   if (isBuilt) await compressScripts('the phone preview');
   return isBuilt;
@@ -111,7 +113,7 @@ function readMark(folder) {
 }
 
 /** Unless neither sources nor settings have changed since the last time. False: it failed. */
-async function build(name) {
+async function build(name, priority) {
   const { script, folder, passesOver } = BUILDS[name];
   const made = `${hashOfSources(passesOver)}\n${appSettings()}`;
   const [built, next, last] = ['', '.new', '.old'].map((ending) => join(ROOT, folder + ending));
@@ -121,7 +123,7 @@ async function build(name) {
   remove(next);
   console.log(`Building ${name} …`);
   // Beside the one that people may be using.
-  const { code, output } = await run(script, (command) => command.replace(folder, `${folder}.new`));
+  const { code, output } = await run(script, (command) => command.replace(folder, `${folder}.new`), priority);
   if (code !== 0) {
     console.error(`${output}\nBuilding ${name} failed.`);
     return false;
@@ -152,7 +154,7 @@ async function compressScripts(name) {
  * Runs a script of the package quietly: what it printed matters only when it fails. Not by npm, and stopped by force:
  * a build that went on alone would write over the next one's.
  */
-function run(script, change) {
+function run(script, change, priority = constants.priority.PRIORITY_NORMAL) {
   const { scripts } = JSON.parse(readFileSync(join(ROOT, 'package.json'), 'utf8'));
   const PATH = join(ROOT, 'node_modules/.bin') + delimiter + process.env.PATH;
   return new Promise((done) => {
@@ -163,6 +165,7 @@ function run(script, change) {
       env: { ...settings, ...OFFLINE, PATH },
       stdio: ['ignore', 'pipe', 'pipe'],
     });
+    setPriority(child.pid, priority);
     const stop = () => child.kill('SIGKILL');
     process.on('exit', stop);
     let output = '';

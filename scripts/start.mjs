@@ -1,10 +1,11 @@
-import { spawn, spawnSync } from 'node:child_process';
-import { constants, setPriority } from 'node:os';
+import { spawnSync } from 'node:child_process';
+import { constants } from 'node:os';
 import { backendProgram } from './backendProgram.mjs';
+import { keepRunning } from './keepRunning.mjs';
 import { buildApps, buildPreview, buildWebApp, checkNode, hasWebApp, installPackages, ROOT } from './prepare.mjs';
 
 let server;
-const stop = () => (server ? server.kill('SIGTERM') : process.exit(143));
+const stop = () => (server ? server.stop('SIGTERM') : process.exit(143));
 // A plain kill must be passed on, also to a build.
 process.on('SIGTERM', stop);
 // To "npm start" it ends npm and its shell, which tell nobody. Whoever starts this without npm may leave it alone.
@@ -24,11 +25,10 @@ if (!hasWebApp()) {
   if (status !== 0 || !(await buildWebApp())) process.exit(1);
 }
 
-server = spawn(process.execPath, program, { cwd: ROOT, stdio: 'inherit' });
+server = keepRunning(program, { cwd: ROOT }, (code) => process.exit(code));
 // Ctrl+C reaches the server by itself.
-process.on('SIGINT', () => {});
-server.on('exit', (code) => process.exit(code ?? 1));
+process.on('SIGINT', () => server.stop());
 
-// People can begin meanwhile, or go on with the version before, and come first.
-setPriority(constants.priority.PRIORITY_BELOW_NORMAL);
-if (await buildWebApp()) await buildPreview();
+// People can begin meanwhile, or go on with the version before. This process must keep its priority for a server anew.
+const { PRIORITY_BELOW_NORMAL } = constants.priority;
+if (await buildWebApp(PRIORITY_BELOW_NORMAL)) await buildPreview(PRIORITY_BELOW_NORMAL);

@@ -27,6 +27,13 @@ async function main(): Promise<void> {
   const mails = settings.smtpUrl ? '' : `\nIts mails are at ${running.outbox}`;
   // The address stands alone on its line, and all is said at once: tests and scripts read it, and may stop us right then.
   console.log(`Norim runs at\n${running.url}${mails}`);
+  tellStarter();
+  setInterval(tellStarter, 1000).unref();
+}
+
+/** They start this process anew when they hear nothing for long. */
+function tellStarter(): void {
+  if (process.connected) process.send?.('at work', undefined, undefined, () => {});
 }
 
 const hints: Record<string, string> = {

@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { cpSync, mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { appendFileSync, cpSync, mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { temporaryFolder } from './testing/temporaryFolder';
@@ -50,7 +50,7 @@ test('a new version is built while people go on with the one before', async () =
     running.once('close', () => {
       isOver = true;
     });
-    const address = () => /^http:\S+$/m.exec(said)?.[0];
+    const address = () => said.match(/^http:\S+$/gm)?.at(-1);
     await expect.poll(() => isOver || !!address(), { timeout: 60_000 }).toBe(true);
     return { said: () => said, page: async () => (await fetch(`${address()}/`)).text() };
   };
@@ -69,10 +69,14 @@ test('a new version is built while people go on with the one before', async () =
 
   // What a power failure leaves of the newest files.
   write('dist/backend.json', '');
+  appendFileSync(join(folder, 'server/main.ts'), "console.log('process', process.pid);");
   write('src/app.ts', 'second');
   rmSync(join(folder, 'may-build'));
   const updated = await start({ NORIM_URL: 'https://norim.test' });
   expect(await updated.page()).toBe('first');
   write('may-build', '');
   await expect.poll(updated.page, { timeout: 20_000 }).toBe('second');
+
+  process.kill(Number(/^process (\d+)/m.exec(updated.said())?.[1]), 'SIGKILL');
+  await expect.poll(() => updated.page().catch(String), { timeout: 20_000 }).toBe('second');
 });

@@ -1,0 +1,40 @@
+import { spawn } from 'node:child_process';
+
+/** In seconds. Longer than anything honest takes at a stretch, also on a slow disk. */
+const PATIENCE = 30;
+
+/**
+ * Runs a program of Node's that says each second that it is at work, and starts it anew when it ends by itself or stands
+ * still: people notice a short pause. One that never came so far would fail again, and has said why.
+ */
+export function keepRunning(program, options, onEnd, patience = PATIENCE) {
+  let running;
+  let isStopping = false;
+  const begin = () => {
+    // Counted in turns, not by the clock, which goes on while the machine sleeps.
+    let silence = Number.NEGATIVE_INFINITY;
+    running = spawn(process.execPath, program, { ...options, stdio: ['inherit', 'inherit', 'inherit', 'ipc'] });
+    running.on('message', () => {
+      silence = 0;
+    });
+    const watch = setInterval(() => {
+      silence += 1;
+      if (silence > patience) running.kill('SIGKILL');
+    }, 1000);
+    running.on('exit', (code, signal) => {
+      clearInterval(watch);
+      if (isStopping || code === 0 || silence < 0) return onEnd(code ?? 1);
+      const why = silence > patience ? `stood still for ${patience} seconds` : `ended by itself (${signal ?? code})`;
+      console.error(`${new Date().toISOString()} Norim ${why}, and starts anew`);
+      begin();
+    });
+  };
+  begin();
+  return {
+    /** Without a signal when it has been told already. */
+    stop(signal) {
+      isStopping = true;
+      if (signal) running.kill(signal);
+    },
+  };
+}
