@@ -49,8 +49,10 @@ const MOST_LISTENED = 100;
 const MOST_CONNECTIONS = 500;
 /** Changes that a client is still to hear of. It connects anew when it is so far behind. */
 const MOST_UNTOLD = 5000;
-/** Each may be one of the longest texts: once the memory is all but full, nobody is further behind. */
+/** Once the memory is all but full, nobody is further behind with long ones. */
 const FEW_UNTOLD = 10;
+/** Bytes. All who look at a whiteboard hear of each pointer there twenty times a second, which takes no room. */
+const SHORT = 1000;
 /** To sign in takes a token. */
 const MOST_LETTERS_SIGNED_OUT = 64 * 1024;
 const MOST_BYTES_UNSENT = 64 * 1024 * 1024;
@@ -60,6 +62,17 @@ const OK = { s: 'ok', d: '' };
 
 /** All who listen to a place get the same, and whiteboards are large. */
 const written = new WeakMap<TreeChange, Buffer>();
+
+function textOf(change: TreeChange): Buffer {
+  const { path, value, isMerge } = change;
+  const text = written.get(change) ?? asText('d', { a: isMerge ? 'm' : 'd', b: { p: path, d: value } });
+  written.set(change, text);
+  return text;
+}
+
+/** `untold`: changes of which a client is still to hear, with this one. */
+const isFarBehind = (untold: number, few: number, change: TreeChange): boolean =>
+  untold > MOST_UNTOLD || (untold > few && isMemoryFull() && textOf(change).length > SHORT);
 
 /** The sender's ID token holds no longer: the connection ends, and the client comes back with a new one. */
 class EndedToken extends Error {}
@@ -308,14 +321,14 @@ export class TreeSession {
         if (!seen) return;
         if (!missed) return tellSoon(seen);
         missed.push(seen);
-        if (!isMemoryFull()) return;
+        if (!isFarBehind(missed.length, 0, seen)) return;
         // Whoever has to rest waits for minutes, in which others may write the longest texts there again and again.
         this.unlisten(name);
         this.socket.terminate();
       }),
     ];
     const tellSoon = (change: TreeChange) =>
-      this.tellSoon(() => {
+      this.tellSoon(change, () => {
         if (this.listens.get(name) === listened) this.tell(name, listened, change);
       });
     const stop = () => {
@@ -483,9 +496,9 @@ export class TreeSession {
   }
 
   /** Thousands may listen, each to a hundred parts of what one tiny request changes. Others get in between. */
-  private tellSoon(tell: () => void): void {
+  private tellSoon(change: TreeChange, tell: () => void): void {
     this.untold += 1;
-    if (this.untold > MOST_UNTOLD || (this.untold > FEW_UNTOLD && isMemoryFull())) this.socket.terminate();
+    if (isFarBehind(this.untold, FEW_UNTOLD, change)) this.socket.terminate();
     this.telling = this.telling.then(async () => {
       if (!this.isOver) await letOthersIn(this.asker);
       // All have begun by then, and to send a large whiteboard takes a while for each.
@@ -532,9 +545,7 @@ export class TreeSession {
   }
 
   private push(change: TreeChange, { tag }: Listened): void {
-    const { path, value, isMerge } = change;
-    const text = written.get(change) ?? asText('d', { a: isMerge ? 'm' : 'd', b: { p: path, d: value } });
-    written.set(change, text);
+    const text = textOf(change);
     this.sendText(tag === undefined ? text : withTag(text, tag));
   }
 

@@ -678,8 +678,10 @@ test('who is behind with what others write without end connects anew once the me
     change(1);
     return yield* read(path);
   });
+  let letters = 2000;
   const change = (times: number) => {
-    for (let n = 0; n < times; n++) tree.update(tree.prepare({ '/g1/board/nodesAndConnections': `${n}` }));
+    for (let n = 0; n < times; n++)
+      tree.update(tree.prepare({ '/g1/board/nodesAndConnections': `${n}`.padEnd(letters) }));
   };
   const listening = new Places<TreeListening>();
   const listen = async () => {
@@ -711,6 +713,9 @@ test('who is behind with what others write without end connects anew once the me
   });
   expect(await listen()).toEqual({ isListening: true, isCut: true });
   expect(await listen()).toEqual({ isListening: false, isCut: true });
+  // Whoever points on a whiteboard tells it twenty times a second.
+  letters = 100;
+  expect(await listen()).toEqual({ isListening: true, isCut: false });
 });
 
 test('whoever opens thousands of connections loses the first of them, and nobody else does', async () => {
