@@ -152,6 +152,13 @@ test('nobody in the same network locks a person out of a device on which they ha
   for (let i = 0; i < 10; i++) await signIn('ann@example.test', `guess${i}`, ann.cookie);
   expect(await signIn('ann@example.test', 'secret1', ann.cookie)).toMatchObject({ status: 429 });
   expect(await signIn('ann@example.test', 'guess', another.cookie)).toMatchObject({ status: 400 });
+  // Nor goes on for days.
+  for (let i = 0; i < 50; i++) {
+    if (i % 10 === 0) time += 16 * MINUTE;
+    await signIn('ann@example.test', `guess${i}`, another.cookie);
+  }
+  time += 16 * MINUTE;
+  expect(await signIn('ann@example.test', 'secret1', another.cookie)).toMatchObject({ status: 429 });
   // Nor does somebody who had many devices there before its owner got the account back.
   await server.backend.accounts.setPassword(server.backend.accounts.find('ann@example.test')?.uid ?? '', 'secret3');
   for (let i = 0; i < 10; i++) await signIn('ann@example.test', `guess${i}`, eve.cookie);

@@ -224,9 +224,7 @@ function guessesOf(
   whose: string,
   request: IncomingMessage,
 ): ['failedSignIn' | 'failedSignInNearby', string][] {
-  const device = accounts.sessions.markedDevice(whose, signedInMark(request));
-  if (device) return [['failedSignIn', `${whose} ${device}`]];
-  const caller = callerKey(null, request);
+  const caller = accounts.sessions.markedDevice(whose, signedInMark(request)) ?? callerKey(null, request);
   const account = accounts.get(whose);
   // Anybody may name millions of addresses, and guesses nearby are remembered for a day.
   if (!account) return [['failedSignIn', `${whose} ${caller}`]];
