@@ -116,12 +116,17 @@ export async function startAccountWorld() {
   const secret = () => oneOf(SECRETS);
 
   /** With a password that nobody else knows. */
-  async function letAnnIn(open: (password: string) => Promise<Plain>): Promise<void> {
+  async function letAnnIn(open: (password: string) => Promise<Plain>, email = ANN): Promise<void> {
     const password = `of Ann ${now}`;
     const reply = await open(password);
-    if (reply.idToken) ann = { ...(reply as unknown as Session), email: ANN, password };
+    if (reply.idToken) ann = { ...(reply as unknown as Session), email, password };
   }
-  const signAnnIn = (password = ann?.password) => account('signInWithPassword', { email: ann?.email ?? ANN, password });
+  const signAnnIn = () => account('signInWithPassword', { email: ann?.email ?? ANN, password: ann?.password });
+  const getBack = (email: string) =>
+    letAnnIn(async (password) => {
+      await reset(email, password);
+      return account('signInWithPassword', { email, password });
+    }, email);
 
   const steps: Record<string, Record<string, () => Promise<unknown>>> = {
     Eve: {
@@ -203,11 +208,7 @@ export async function startAccountWorld() {
           if (!ticket) return {};
           return account('signUp', { email: ANN, password: withTicket(password, String(ticket)) });
         }),
-      'gets her account back': () =>
-        letAnnIn(async (password) => {
-          await reset(ANN, password);
-          return signAnnIn(password);
-        }),
+      'gets her account back': () => getBack(ANN),
       'goes on with what Eve has tried out in her place': () =>
         letAnnIn(async (password) => {
           const idToken = given.idToken?.findLast((token) => backend.callerOf(token)?.email.startsWith('demo-'));
@@ -224,7 +225,11 @@ export async function startAccountWorld() {
         }),
     },
     'Ann, in her account,': {
-      'says that she knows nobody': async () => ask('endOnlookers', {}, String((await signAnnIn()).idToken)),
+      async 'says that she knows nobody'() {
+        const { needsPassword } = await ask('endOnlookers', {}, String((await signAnnIn()).idToken));
+        // The app tells her that a mail lets her choose one.
+        if (needsPassword && ann) await getBack(ann.email);
+      },
       async 'takes another address'() {
         const idToken = String((await signAnnIn()).idToken);
         const email = ANNS.find((each) => each !== ann?.email) ?? '';
