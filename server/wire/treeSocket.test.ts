@@ -473,6 +473,18 @@ test.each([
   expect(answer).toContain(expected === 'refused' ? '403' : expected);
 });
 
+test('a refused connection goes with its client, whatever else came on it: thousands would let nobody else in', async () => {
+  const open = () => process.getActiveResourcesInfo().filter((kind) => kind === 'TCPSocketWrap').length;
+  const before = open();
+  const { port, host } = new URL(server.url);
+  const connection = connect(Number(port));
+  const head = `GET /.ws HTTP/1.1\r\nHost: ${host}\r\nConnection: upgrade\r\nUpgrade: websocket\r\n`;
+  connection.write(`${head}Origin: https://elsewhere.example\r\n\r\n`);
+  await new Promise((answered) => connection.once('data', answered));
+  connection.end('more');
+  await expect.poll(open, { timeout: 5000 }).toBe(before);
+});
+
 test('much of what somebody sends who is signed out is denied unread, as others would wait for that', async () => {
   const socket = new WebSocket(`${server.url.replace('http', 'ws')}/.ws?v=5&ns=norim`);
   const next = () => new Promise<string>((done) => socket.once('message', (data) => done(String(data))));

@@ -94,5 +94,7 @@ function* checkRights(all: Iterable<TreeListening>): Sliced<void> {
 }
 
 function refuse(connection: Duplex, status: string): void {
-  connection.end(`HTTP/1.1 ${status}\r\nConnection: close\r\nContent-Length: 0\r\n\r\n`);
+  const answer = `HTTP/1.1 ${status}\r\nConnection: close\r\nContent-Length: 0\r\n\r\n`;
+  // Nobody reads what else has come, and until that is read it would stay open, also once the client has gone.
+  connection.end(answer, () => connection.destroy());
 }
