@@ -61,7 +61,7 @@ async function workFor(slow: TlsOptions): Promise<number> {
 test('servers whose certificates take long leave others most of the time, but not where other processes have the processor', async () => {
   const slow = slowCertificates();
   expect(await workFor(slow)).toBeLessThan(0.6);
-  vi.spyOn(process, 'cpuUsage').mockReturnValue({ user: 0, system: 0 });
+  vi.spyOn(process, 'resourceUsage').mockReturnValue(process.resourceUsage());
   onTestFinished(() => void vi.restoreAllMocks());
   expect(await workFor(slow)).toBeGreaterThan(0.8);
 });

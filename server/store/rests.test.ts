@@ -6,6 +6,8 @@ import { aloneFor, countTime, goOnFor, pauseOf, restOf } from './rests';
 import { begin, shortTurn } from './slices';
 
 let worked = 0;
+/** From the disk. */
+let pagesRead = 0;
 /** Milliseconds, by clocks that are the same on each machine. */
 function work(milliseconds: number): void {
   worked += milliseconds;
@@ -14,9 +16,11 @@ function work(milliseconds: number): void {
 
 beforeAll(() => {
   vi.useFakeTimers({ toFake: ['performance'] });
-  vi.spyOn(process, 'cpuUsage').mockImplementation((since) => ({
-    user: 1000 * worked - (since?.user ?? 0),
-    system: 0,
+  const usage = process.resourceUsage();
+  vi.spyOn(process, 'resourceUsage').mockImplementation(() => ({
+    ...usage,
+    userCPUTime: 1000 * worked,
+    fsRead: 8 * pagesRead,
   }));
   // By this it learns how quick the machine is, here while that is busy with something else.
   vi.spyOn(JSON, 'parse').mockImplementation(() => {
@@ -111,4 +115,17 @@ test('nobody rests because the machine had something else to do', () => {
   vi.advanceTimersByTime(60_000);
   stop();
   expect(restOf('ann@hotel')).toBe(0);
+});
+
+test('whoever makes others wait until much is read from the disk rests, and nobody because it is slow', () => {
+  const waitForDisk = (asker: string, pages: number) => {
+    const stop = countTime(asker);
+    pagesRead += pages;
+    vi.advanceTimersByTime(1500);
+    stop();
+  };
+  waitForDisk('eve@port', 500);
+  waitForDisk('ann@quay', 10);
+  expect(restOf('eve@port')).toBeGreaterThan(15_000);
+  expect(restOf('ann@quay')).toBe(0);
 });

@@ -31,7 +31,16 @@ const PAUSES = 4;
 /** Until when all in a network pause who take heavy turns. */
 const pausing = new Map<string, number>();
 
-export const thisMoment = () => ({ time: performance.now(), processor: process.cpuUsage() });
+/**
+ * Milliseconds that may have been waited for each 512 bytes from the disk: slow ones take five for a page. What is written there
+ * counts for nobody, as on some the smallest change takes long.
+ */
+const READING = 5 / 8;
+
+export function thisMoment() {
+  const { userCPUTime, systemCPUTime, fsRead } = process.resourceUsage();
+  return { time: performance.now(), processor: (userCPUTime + systemCPUTime) / 1000, read: fsRead };
+}
 
 let served = NOBODYS;
 /** Nothing else has come in between since then. */
@@ -55,15 +64,15 @@ export function countTime(asker: string): () => number {
 }
 
 function turnTo(asker: string): void {
-  if (performance.now() - since.time > HEAVY) noteLong(served, workedSince(since));
+  if (performance.now() - since.time > HEAVY) noteLong(served, workedSince(since, READING));
   served = asker;
   since = thisMoment();
 }
 
 /** Milliseconds. On a busy machine this process may only have waited for its own turn. */
-export function workedSince({ time, processor }: ReturnType<typeof thisMoment>): number {
-  const { user, system } = process.cpuUsage(processor);
-  return Math.min(performance.now() - time, (user + system) / 1000);
+export function workedSince({ time, processor, read }: ReturnType<typeof thisMoment>, reading = 0): number {
+  const now = thisMoment();
+  return Math.min(now.time - time, now.processor - processor + reading * (now.read - read));
 }
 
 let last: Promise<unknown> = Promise.resolve();
@@ -102,7 +111,8 @@ export function boundTime<T>(work: () => T): T {
 
 /**
  * Throws when that takes too long. Asked with each thing that is looked at or stored: however well writes are bounded by what they
- * hold, somebody finds few words for which thousands of things have to be looked at.
+ * hold, somebody finds few words for which thousands of things have to be looked at. The disk's time doesn't count: on a slow one
+ * also what honest people write would be undone.
  */
 export function demandTime(): void {
   if (!isBounded || performance.now() - since.time < LONGEST_WRITE) return;
