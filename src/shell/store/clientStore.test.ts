@@ -670,6 +670,29 @@ test('news of others arrive while somebody names thousands of things in the same
   expect(drawing / (performance.now() - begun)).toBeLessThan(0.65);
 });
 
+test('a phone rests while a member names hundreds of its tasks without end', async () => {
+  await loaded();
+  const paths = Array.from({ length: 400 }, (_, n) => `goals/home-${uid}/task/plank${n}`);
+  const planks = firestore().batch();
+  for (const path of paths) planks.set(firestore().doc(path), stored({ text: 'Plank' }));
+  await planks.commit();
+  await store.reload();
+  let drawing = 0;
+  const draw = () => {
+    const begun = performance.now();
+    while (performance.now() - begun < 2);
+    drawing += performance.now() - begun;
+  };
+  onTestFinished(state.subscribe(draw));
+  const begun = performance.now();
+  for (let turn = 0; performance.now() < begun + 10_000; turn++) {
+    await write({ [`users/${uid}/changes/${uid}_${turn % 30}`]: { paths, at: Date.now(), device: 'another' } });
+    await new Promise((next) => setTimeout(next, 100));
+  }
+  expect(drawing).toBeGreaterThan(0);
+  expect(drawing / (performance.now() - begun)).toBeLessThan(0.5);
+});
+
 test("an owner who closes and opens a folder without end has members' apps load all once at a time", async () => {
   await loaded();
   const folder = `goals/home-${uid}`;
