@@ -14,6 +14,7 @@ import { evidenceIn } from '../store/evidence';
 import { allIn, askerIn } from '../store/FairLine';
 import { HeldResult, isMemoryFull } from '../store/HeldResult';
 import type { Places } from '../store/Places';
+import { restOf } from '../store/rests';
 import { begin, inSlices, isTurnOver, letOthersIn, nextTurn, type Sliced, shortTurn } from '../store/slices';
 import { treeHash } from '../store/treeHash';
 import type { TreeChange, TreeWrite } from '../store/treeListeners';
@@ -49,7 +50,7 @@ const MOST_LISTENED = 100;
 const MOST_CONNECTIONS = 500;
 /** Changes that a client is still to hear of. It connects anew when it is so far behind. */
 const MOST_UNTOLD = 5000;
-/** Once the memory is all but full, nobody is further behind with long ones. */
+/** Once the memory is all but full, nobody is further behind with long ones, and with none who has to rest. */
 const FEW_UNTOLD = 10;
 /** Bytes. All who look at a whiteboard hear of each pointer there twenty times a second, which takes no room. */
 const SHORT = 1000;
@@ -70,9 +71,7 @@ function textOf(change: TreeChange): Buffer {
   return text;
 }
 
-/** `untold`: changes of which a client is still to hear, with this one. */
-const isFarBehind = (untold: number, few: number, change: TreeChange): boolean =>
-  untold > MOST_UNTOLD || (untold > few && isMemoryFull() && textOf(change).length > SHORT);
+const fillsMemory = (change: TreeChange): boolean => isMemoryFull() && textOf(change).length > SHORT;
 
 /** The sender's ID token holds no longer: the connection ends, and the client comes back with a new one. */
 class EndedToken extends Error {}
@@ -114,7 +113,7 @@ export class TreeSession {
   private readonly unsent: Share;
   /** Letters that are kept for all it listens to. */
   private listening = 0;
-  private untold = 0;
+  private untold: (() => void)[] = [];
   /** Answers and news. */
   private unsentCount = 0;
   /** Ends when the client has heard of all that has changed until now. */
@@ -182,8 +181,9 @@ export class TreeSession {
 
   end(): void {
     this.isOver = true;
-    // Whoever sent them may have to rest for minutes.
+    // Whoever sent them, or would hear of them, may have to rest for minutes.
     this.waiting = [];
+    this.untold = [];
     this.frames.end();
     this.unsent.hold(0);
     const left = [...this.listens.values()];
@@ -318,10 +318,10 @@ export class TreeSession {
       this.noteListening(name, path),
       tree.listen(path, (change) => {
         const seen = latest ? latestOf(path, change, now()) : change;
-        if (!seen) return;
+        if (!seen || this.isOver) return;
         if (!missed) return tellSoon(seen);
         missed.push(seen);
-        if (!isFarBehind(missed.length, 0, seen)) return;
+        if (missed.length <= MOST_UNTOLD && !fillsMemory(seen)) return;
         // Whoever has to rest waits for minutes, in which others may write the longest texts there again and again.
         this.unlisten(name);
         this.socket.terminate();
@@ -497,14 +497,15 @@ export class TreeSession {
 
   /** Thousands may listen, each to a hundred parts of what one tiny request changes. Others get in between. */
   private tellSoon(change: TreeChange, tell: () => void): void {
-    this.untold += 1;
-    if (isFarBehind(this.untold, FEW_UNTOLD, change)) this.socket.terminate();
+    this.untold.push(tell);
+    const { length } = this.untold;
+    if (length > MOST_UNTOLD || (fillsMemory(change) && (length > FEW_UNTOLD || restOf(this.asker))))
+      this.socket.terminate();
     this.telling = this.telling.then(async () => {
       if (!this.isOver) await letOthersIn(this.asker);
       // All have begun by then, and to send a large whiteboard takes a while for each.
       if (!this.isOver && isTurnOver()) await shortTurn(this.asker);
-      this.untold -= 1;
-      tell();
+      this.untold.shift()?.();
     });
   }
 

@@ -17,6 +17,7 @@ import { Places } from '../store/Places';
 import { countTime } from '../store/rests';
 import { atOnce, nextTurn } from '../store/slices';
 import { toFields } from '../store/values';
+import { inMemory } from '../testing/inMemory';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { openTreeClient } from '../testing/treeClient';
 import { BoardTurns } from './BoardTurns';
@@ -58,6 +59,13 @@ async function signUp(name: string) {
 
 function setDocument(path: string, data: Record<string, unknown>) {
   server.backend.documents.commit([{ kind: 'set', path, fields: toFields(data) }]);
+}
+
+/** For so long that they have to rest. */
+function keepOthersWaiting(asker: string) {
+  const stop = countTime(asker);
+  for (const start = process.cpuUsage(); process.cpuUsage(start).user < 1_200_000; );
+  stop();
 }
 
 function listen(place: firebase.database.Reference) {
@@ -696,14 +704,14 @@ test('who is behind with what others write without end connects anew once the me
       tree.update(tree.prepare({ '/g1/board/nodesAndConnections': `${n}`.padEnd(letters) }));
   };
   const listening = new Places<TreeListening>();
-  const listen = async () => {
+  const listen = async (meanwhile = () => change(20)) => {
     const sent: string[] = [];
     const terminate = vi.fn();
     const send = (text: Buffer) => sent.push(`${text}`);
     const socket = { pause() {}, resume() {}, bufferedAmount: 0, send, terminate } as unknown as WebSocket;
     const around = {
       host: '',
-      network: '',
+      network: 'studio',
       listening,
       connections: new Places<TreeSession>(),
       turns: new BoardTurns(),
@@ -714,20 +722,49 @@ test('who is behind with what others write without end connects anew once the me
     const isListening = listening.has('g1');
     change(20);
     expect(terminate).toHaveBeenCalledTimes(isListening ? 0 : 1);
+    if (isListening) await expect.poll(() => sent.length).toBeGreaterThan(20);
     Object.assign(memory, { used_heap_size: 80, total_heap_size: 90, heap_size_limit: 100 });
-    change(20);
+    meanwhile();
     session.end();
     await expect.poll(() => listening.has('g1')).toBe(false);
     return { isListening, isCut: terminate.mock.calls.length > 0 };
   };
-  onTestFinished(() => {
+  const makeRoom = () => {
     for (const name of Object.keys(memory)) Reflect.deleteProperty(memory, name);
-  });
+  };
+  onTestFinished(makeRoom);
   expect(await listen()).toEqual({ isListening: true, isCut: true });
   expect(await listen()).toEqual({ isListening: false, isCut: true });
   // Whoever points on a whiteboard tells it twenty times a second.
   letters = 100;
   expect(await listen()).toEqual({ isListening: true, isCut: false });
+  // Whoever has to rest would keep one from each of hundreds of whiteboards.
+  makeRoom();
+  letters = 2000;
+  const restAndHear = () => {
+    keepOthersWaiting('studio');
+    change(1);
+  };
+  expect(await listen(restAndHear)).toEqual({ isListening: true, isCut: true });
+});
+
+test('who has to rest and hangs up leaves nothing in the memory of which they were still to hear', async () => {
+  setDocument('goals/g1', { userId: 'ann', isSharedByLink: true });
+  const send = vi.fn();
+  const socket = { pause() {}, resume() {}, bufferedAmount: 0, send } as unknown as WebSocket;
+  const around = { host: '', network: 'attic', listening: new Places<TreeListening>(), turns: new BoardTurns() };
+  const session = new TreeSession(server.backend, socket, { ...around, connections: new Places() });
+  const path = '/g1/board/nodesAndConnections';
+  session.take(JSON.stringify({ t: 'd', d: { r: 1, a: 'q', b: { p: path, h: '' } } }));
+  await expect.poll(() => send.mock.calls.join()).toContain('"r":1');
+  keepOthersWaiting('attic');
+  const before = await inMemory();
+  const { tree } = server.backend;
+  for (let n = 0; n < 40; n++) tree.update(tree.prepare({ [path]: `${n}`.padEnd(1_000_000) }));
+  // By then the first one waits for its turn.
+  await pause(100);
+  session.end();
+  expect((await inMemory()) - before).toBeLessThan(10_000_000);
 });
 
 test('whoever opens thousands of connections loses the first of them, and nobody else does', async () => {
@@ -760,9 +797,7 @@ test('whoever opens thousands of connections loses the first of them, and nobody
 test('who has to rest fills no memory with connections that have hung up', async () => {
   const eve = await signUp('eve');
   const cred = await eve.app.auth().currentUser?.getIdToken();
-  const stop = countTime(`${eve.uid}@hall`);
-  for (const start = process.cpuUsage(); process.cpuUsage(start).user < 1_200_000; );
-  stop();
+  keepOthersWaiting(`${eve.uid}@hall`);
   const around = { host: '', network: 'hall', listening: new Places<TreeListening>(), turns: new BoardTurns() };
   const terminate = vi.fn();
   for (let n = 0; n < 1010; n++) {
