@@ -196,12 +196,14 @@ export const mayBeginTalk = ({ take }: Pick<Limits, 'take'>, writer: string, per
 
 /**
  * Whom limits count for that hold for all accounts in a network. Anybody may sign up hundreds of times within an hour, and
- * uses up nothing of what there is for those who were there before.
+ * uses up nothing of what there is for those who were there before. Those on phones may never have proven
+ * their address: they have a share of their own, as anybody may also sign up a day ahead.
  */
 export function nearbyKey({ accounts, now }: Pick<Backend, 'accounts' | 'now'>, network: string, uid = ''): string {
   const account = accounts.get(uid);
-  const isKnown = !!account?.isVerified && now() - account.createdAt > DAY;
-  return `${neighbourhoodOf(network)}${isKnown ? ' known' : ''}`;
+  const isOld = account && now() - account.createdAt > DAY;
+  const group = isOld ? (account.isVerified ? ' known' : ' unproven') : '';
+  return `${neighbourhoodOf(network)}${group}`;
 }
 
 /** Whom limits count for: the person, or the network of somebody who isn't signed in. */

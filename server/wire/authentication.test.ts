@@ -269,9 +269,12 @@ test('who has signed in on a device before, or long has an account, gets a reset
   expect((await account('sendOobCode', { email, requestType })).status).toBe(429);
   const cookie = signedIn.headers.get('set-cookie') ?? '';
   expect((await account('sendOobCode', { email, requestType }, cookie)).status).toBe(200);
+  // On a phone nobody types a code for their address.
+  await server.backend.accounts.create({ email: 'bo@example.test', password: 'secret1' });
   time += 2 * DAY;
   while (server.backend.limits.take('resetForCaller', network));
-  expect((await account('sendOobCode', { email, requestType })).status).toBe(200);
+  for (const known of [email, 'bo@example.test'])
+    expect((await account('sendOobCode', { email: known, requestType })).status).toBe(200);
 });
 
 test('a program that asks for thousands of codes keeps nobody from signing up who has passed the bot check', async () => {
