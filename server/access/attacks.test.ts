@@ -989,6 +989,19 @@ test('a member ticks off the days of nobody else, nor takes their ticks away or 
   expect(await ticksIn(archive)).toEqual([['03-09-2026'], []]);
   await eve.store.doc('goals/gym/task/new').set({ ...task, [anns]: ['03-10-2026'] });
   expect(await ticksIn(eve.store.doc('goals/gym/task/new'))).toEqual([undefined, undefined]);
+  // Thousands of these would leave no room for the days of others.
+  await eve.store.doc('goals/gym/task/new').update({ nobody_completions: ['03-10-2026'] });
+  expect(server.backend.documents.get('goals/gym/task/new')?.plain).not.toHaveProperty('nobody_completions');
+});
+
+test('what thousands have ticked off keeps nobody from changing the task', async () => {
+  await makeFolder('harbour');
+  const task = ann.store.doc('goals/harbour/task/watch');
+  await task.set({ goalId: 'harbour', userId: ann.uid, text: 'Watch' });
+  const ticks = Object.fromEntries(Array.from({ length: 7000 }, (_, n) => [`colleague${n}_completions`, []]));
+  server.backend.documents.commit([mergeOf(task.path, ticks)]);
+  await task.update({ text: 'Look out' });
+  expect((await task.get()).get('text')).toBe('Look out');
 });
 
 test('a task that goes to another folder and comes back takes along what others there have ticked off', async () => {
@@ -1016,7 +1029,8 @@ test('a task that hundreds tick off each day is never full: each keeps their lat
   const year = Array.from({ length: 249 }, (_, day) => `${day}`);
   const ticks = Object.fromEntries(Array.from({ length: 200 }, (_, n) => [`colleague${n}_completions`, year]));
   const task = ann.store.doc('goals/office/task/hours');
-  await task.set({ goalId: 'office', userId: ann.uid, text: 'Hours', isRecurrent: true, ...ticks });
+  await task.set({ goalId: 'office', userId: ann.uid, text: 'Hours', isRecurrent: true });
+  server.backend.documents.commit([mergeOf(task.path, ticks)]);
   const eves = `${eve.uid}_completions`;
   await eve.store.doc(task.path).update({ [eves]: [...year, 'today'] });
   expect((await eve.store.doc(task.path).get()).get(eves)).toEqual([...year.slice(2), 'today']);

@@ -230,9 +230,10 @@ export function keepOthersTicks(backend: Pick<Backend, 'documents'>): void {
     const known: Plain = completionsIn(formerItem(change, lookBefore, look) ?? {});
     const others = Object.keys({ ...known, ...completionsIn(after.plain) }).filter((field) => {
       const uid = field.slice(0, -getRecurrentTaskCompletionsFieldName('').length);
-      // What goes to another folder may come back to people who aren't in that one.
-      const isTheirs = (!before && field in known) || isMember(folderId, uid);
-      return uid !== writer && !isSame(known, after.plain, field) && isTheirs;
+      if (uid === writer || isSame(known, after.plain, field)) return false;
+      // What goes to another folder may come back to people who aren't in that one. And whoever could add days for made-up people
+      // would leave no room for those of the others.
+      return !before || !(field in known) || isMember(folderId, uid);
     });
     const ticks = {
       ...Object.fromEntries(others.map((field) => [field, known[field]])),

@@ -87,18 +87,11 @@ async function takeOutOfArchive(): Promise<number> {
   return commit(folders.map((goalId) => write(`goals/${goalId}/task/${id}`, { ...task, goalId })));
 }
 
-/** Each may be a member, whose ticks stay whatever others write. */
-async function takeTicksAway(): Promise<number> {
+/** Each may be a member, who alone ticks off their days. */
+async function tickOffForOthers(): Promise<number> {
   await makeFolder('ticked');
-  const task = { userId: me(), goalId: 'ticked', text: 'Sow' };
-  const place = (n: number) => `goals/ticked/task/${n}`;
-  for (const n of numbers(8)) {
-    const ticks = Object.fromEntries(numbers(6000).map((who) => [`${n}_${who}_completions`, []]));
-    expect(await commit([write(place(n), { ...task, ...ticks })])).toBe(200);
-  }
-  const status = await commit(numbers(8).map((n) => write(place(n), task)));
-  for (const n of numbers(8)) await commit([{ delete: `${root}/${place(n)}` }]);
-  return status;
+  const ticks = Object.fromEntries(numbers(9000).map((who) => [`${who}_completions`, []]));
+  return commit([write('goals/ticked/task/1', { userId: me(), goalId: 'ticked', text: 'Sow', ...ticks })]);
 }
 
 /** Each letter of it stands for eighteen. */
@@ -157,7 +150,7 @@ async function writeInLongFolders(): Promise<number> {
 
 nobodyWaitsWhile([
   ['makes a task in a hundred folders that lies in the archive with thousands of ticks', 200, takeOutOfArchive],
-  ['takes away what tens of thousands of made-up people have ticked off', 400, takeTicksAway],
+  ['ticks off a task for thousands of made-up people', 200, tickOffForOthers],
   ['tells hundreds of people something by the longest name', 200, tellByLongestName],
   ['changes many of the longest records by a short request', 400, nameLongest],
   ['demands hundreds of times that the longest records are as they were', 400, relyOnLongest],
