@@ -258,7 +258,9 @@ const fitForLists: Condition = (request) => {
   return legible({ ...request, next: { title: next?.title ?? null, description: next?.description ?? null } });
 };
 
-const withReserve = (folder: Request['next']) => folder && { ...folder, reserve: ' '.repeat(20_000) };
+/** As many values as letters: a record is full of either. */
+const RESERVE = new Array(1250).fill(' '.repeat(13));
+const withReserve = (folder: Request['next']) => folder && { ...folder, reserve: RESERVE };
 /** A member could else fill it, where no page shows that, until its owner can't even give it another name. */
 const leavingRoom: Condition = ({ stored, next, ...request }) =>
   fitForLists({ ...request, stored: withReserve(stored), next: withReserve(next) });

@@ -134,6 +134,11 @@ describe('writing', () => {
       () => put('goals/public', { labelsArray: Array(21).fill({ text: 'W'.repeat(9200) }) }),
       'owner',
     ],
+    [
+      'fills it with tiny things',
+      () => put('goals/public', { labelsArray: Array(6300).fill({ id: 1, n: 1 }) }),
+      'owner',
+    ],
     ['opens a huge folder to all', () => put('goals/huge', { access_level: 'PUBLIC' }), ''],
     ['says that there is a hundredth task in it', () => put('goals/huge', { totalTasks: 100 }), 'owner member'],
     ['closes it', () => put('goals/huge', { isSharedByLink: false, isMarkedCompletedByOwner: true }), 'owner'],
