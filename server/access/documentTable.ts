@@ -354,6 +354,11 @@ const posingAsNobody = addingNone('user');
 
 const editingHabit: Condition = ({ me, stored, next }) => next?.userId === stored?.userId || next?.userId === me;
 const hidingForMe: Condition = (request) => changing({ [request.me]: brief })(request);
+/** By a field of their name each hides a habit from themself, and with it all days that they have counted. */
+const hidingForNobodyElse: Condition = ({ me, stored, next, look }) =>
+  Object.keys(next ?? {}).every(
+    (field) => field === me || isSame(stored, next, field) || !isId(field) || look(`users/${field}`) === null,
+  );
 
 const memberOfItsFolder: Condition = ({ me, stored, next, look }) =>
   [stored, next].every((task) => task === null || (isId(task.goalId) && isMember(look, task.goalId, me)));
@@ -583,7 +588,11 @@ export const documentTable: Record<string, Rights> = {
   'goals/{g}/routine/{r}': {
     read: reader,
     create: all(member, naming('userId'), inThisFolder),
-    update: all(member, inThisFolder, any(hidingForMe, all(any(mine('userId'), owner), editingHabit))),
+    update: all(
+      member,
+      inThisFolder,
+      any(hidingForMe, all(any(mine('userId'), owner), editingHabit, hidingForNobodyElse)),
+    ),
     remove: all(member, any(mine('userId'), owner)),
   },
   // Others see these streaks, so they are for those who see the habit.
