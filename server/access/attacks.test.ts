@@ -1004,24 +1004,6 @@ test('what thousands have ticked off keeps nobody from changing the task', async
   expect((await task.get()).get('text')).toBe('Look out');
 });
 
-test('tasks that a member has related to hundreds of folders of their own are still changed together', async () => {
-  await makeFolder('fleet');
-  const { documents } = server.backend;
-  const tasks = Array.from({ length: 60 }, (_, n) => ann.store.doc(`goals/fleet/task/${n}`));
-  for (const [n, { path }] of tasks.entries()) {
-    const own = Array.from({ length: 10 }, (_, at) => `eves${n}_${at}`);
-    const dependenciesArray = own.map((goalId) => ({ goalId, taskId: '1' }));
-    documents.commit([
-      mergeOf(path, { goalId: 'fleet', userId: ann.uid, text: 'Paint', dependenciesArray }),
-      ...own.map((id) => mergeOf(`goals/${id}`, { userId: eve.uid, title: 'Hull', more: ' '.repeat(9000) })),
-    ]);
-  }
-  const batch = ann.store.batch();
-  for (const task of tasks) batch.update(task, { columnId: 2 });
-  await batch.commit();
-  expect(documents.get('goals/fleet/task/59')?.plain).toMatchObject({ columnId: 2, dependenciesArray: { length: 10 } });
-});
-
 test('a task that goes to another folder and comes back takes along what others there have ticked off', async () => {
   await makeFolder('regatta', { isSharedByLink: true });
   await makeFolder('pier');

@@ -152,14 +152,7 @@ export function keepUnseenRelations(backend: Pick<Backend, 'documents'>): void {
     const { path, after } = change;
     if (!after || !itemPath.test(path)) return null;
     const former = formerItem(change, lookBefore, look) ?? {};
-    const isIn = (folderId: string) => {
-      try {
-        return isMember(folderId, writer);
-      } catch {
-        // It takes too long to find out, as a member has related hundreds of tasks to such in folders of their own.
-        return false;
-      }
-    };
+    const isIn = (folderId: string) => isMember(folderId, writer);
     const { dependenciesArray: seen } = placesTold(former, folderIdIn(path) || after.plain.goalId, isIn) as Item;
     if (!seen) return null;
     const told = relatedTo(after.plain as Item);

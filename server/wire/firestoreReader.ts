@@ -64,8 +64,8 @@ const isOfFolder = (path: string): boolean => /^(goals|archived_tasks)\//.test(p
 export function namesHidden(caller: Caller, documents: Pick<Documents, 'get' | 'look'>, write: Write): boolean {
   const document = write.kind === 'set' ? documents.get(write.path) : null;
   if (!document || write.kind !== 'set') return false;
-  // How long it takes to find out what a write changes tells what is there. Who reads there may name all of it.
-  if (isOfFolder(write.path)) return !!readerFor(caller, documents).closedPlaces?.(documents.look)(document);
+  // How long it takes to find out what a write changes tells what is there.
+  if (isOfFolder(write.path) && readerFor(caller, documents).closedPlaces?.(documents.look)(document)) return true;
   const { mask, transforms = [] } = write;
   const named = mask?.map(([field = '']) => field) ?? Object.keys(document.fields);
   const others = transforms.filter((transform) => !isAboutMe(caller, transform)).map(({ field }) => field[0] ?? '');
