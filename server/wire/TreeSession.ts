@@ -225,6 +225,8 @@ export class TreeSession {
   }
 
   private async answer(action: unknown, body: Body): Promise<Answer> {
+    // Nobody who is signed out writes anything, and to look through all that they send first would keep others waiting.
+    if ((action === 'p' || action === 'm') && !this.caller()) return DENIED;
     try {
       switch (action) {
         case 's':

@@ -501,6 +501,10 @@ test('much of what somebody sends who is signed out is denied unread, as others 
   for (const frame of ['4', '{"t":"d","d":{"r":7,"a":"p","b":{"p":"/a","d":', ...Array(3).fill('['.repeat(30_000))])
     socket.send(frame);
   expect(JSON.parse(await denied)).toMatchObject({ d: { r: 7, b: { s: 'permission_denied' } } });
+  // Nor are the parts of a shorter one looked at.
+  const deniedToo = next();
+  socket.send('{"t":"d","d":{"r":8,"a":"p","b":{"p":"/a","d":{"a.b":1}}}}');
+  expect(JSON.parse(await deniedToo)).toMatchObject({ d: { r: 8, b: { s: 'permission_denied' } } });
   socket.terminate();
 });
 
