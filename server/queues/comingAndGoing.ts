@@ -247,6 +247,9 @@ function consequences({ path, before, after }: Change, writer: string, stores: S
       remove(teamPath(other, writer)),
     ]);
   }
+  // Whoever asks stands in the other one's list.
+  if (collection === 'users' && parts === 2 && holds(before?.plain.teamIds, writer))
+    return holds(after?.plain.teamIds, writer) ? [] : [remove(teamPath(writer, id))];
   const member = after?.plain.userId;
   if (collection !== 'teams' || before || !isId(member)) return [];
   const name = nameOf(documents.look, writer) || 'Somebody';
@@ -258,7 +261,29 @@ function consequences({ path, before, after }: Change, writer: string, stores: S
   return [
     remove(leavingPath(writer, member)),
     ...(hasAsked && !isAnswer ? [remove(theirs)] : []),
+    ...latestAsking(member, writer, documents),
     setOf(`generic_notifications/${newDocumentId()}`, notice),
+  ];
+}
+
+/** Far more than anybody looks through. */
+const MOST_ASKING = 1000;
+
+/**
+ * Anybody may ask somebody into their team, with hundreds of accounts each day. Only the latest stay, or there would be no room
+ * left in this person's record, and their team be more than one answer holds.
+ */
+function latestAsking(uid: string, writer: string, { look }: Documents): Write[] {
+  const person = look(`users/${uid}`);
+  if (!person) return [];
+  const known = listOf(person.teamIds);
+  const teamIds = known.includes(writer) ? known : [...known, writer];
+  const asking = teamIds.length > MOST_ASKING ? teamIds.filter((id) => !look(teamPath(uid, id))) : [];
+  const gone = new Set(asking.slice(0, -MOST_ASKING));
+  if (teamIds === known && !gone.size) return [];
+  return [
+    mergeOf(`users/${uid}`, { teamIds: teamIds.filter((id) => !gone.has(id)) }),
+    ...[...gone].map((id) => remove(teamPath(id, uid))),
   ];
 }
 

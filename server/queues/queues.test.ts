@@ -521,6 +521,25 @@ test('a teacher asks a hundred pupils by their addresses, into a folder and into
   expect(isTaken).not.toContain(false);
 });
 
+test('thousands who ask somebody into their team leave room in their record, and their team as it is', async () => {
+  const bob = await openAccount('bob');
+  const asking = Array.from({ length: 1000 }, (_, n) => `eve${n}`);
+  const linkOf = (ownerId: string) => `teams/${ownerId}_${bob}`;
+  const ask = (ownerId: string) => queue(ownerId, linkOf(ownerId), { ownerId, userId: bob });
+  const teamIds = async () => (await server.backend.data.read(`users/${bob}`))?.teamIds;
+  await put({
+    [`users/${bob}`]: { name: 'Bob', teamIds: ['ann', ...asking] },
+    [`teams/${bob}_ann`]: { userId: 'ann' },
+  });
+  await put(Object.fromEntries(['ann', ...asking].map((ownerId) => [linkOf(ownerId), { ownerId, userId: bob }])));
+  ask('eve');
+  expect(await teamIds()).toEqual(['ann', ...asking.slice(1), 'eve']);
+  expect(await list('teams')).toHaveLength(1002);
+  // Nor does anybody go on asking who isn't counted any more.
+  queue('eve', `users/${bob}`, { name: 'Bob', teamIds: ['ann', ...asking.slice(1)] });
+  expect(await server.backend.data.read(linkOf('eve'))).toBeNull();
+});
+
 const forClients = Object.keys(queues).filter((name) => queues[name]?.limit);
 
 test.each(forClients)('nobody fills the memory with what waits in %s', (queueName) => {
