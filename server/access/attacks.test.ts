@@ -311,6 +311,28 @@ test('a note that a member rewords before it is published puts no words into its
   expect((await ann.store.doc('posts/hours').get()).data()).toMatchObject(post);
 });
 
+test('a post says what its own note says, whoever has given another one the same id before it was made', async () => {
+  for (const folder of ['square', 'trap']) {
+    await makeFolder(folder, { access_level: 'PUBLIC' });
+    await eve.store.doc(`goals/${folder}/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  }
+  await ann.store.doc('goals/square/diary/fair').set({ goalId: 'square', userId: ann.uid, text: 'The fair is on' });
+  const other = { goalId: 'trap', userId: eve.uid, text: 'It is of' };
+  await eve.store.doc('goals/trap/diary/fair').set(other);
+  const attachment = { attachmentId: 'fair', attachmentCollectionName: 'diary', goalId: 'square' };
+  const post = { ...attachment, userId: ann.uid, title: ' ', body: 'The fair is on', imageUrl: null };
+  await ann.store.doc('posts/fair').set(post);
+
+  await ann.store.doc('goals/trap/diary/fair').update({ text: 'It is off' });
+  await ann.store.doc('goals/trap/diary/fair').delete();
+  expect((await ann.store.doc('posts/fair').get()).data()).toMatchObject(post);
+
+  await ann.store.doc('goals/square/diary/fair').update({ text: 'The fair is over' });
+  expect((await ann.store.doc('posts/fair').get()).get('body')).toBe('The fair is over');
+  await ann.store.doc('goals/square/diary/fair').delete();
+  expect((await ann.store.doc('posts/fair').get()).exists).toBe(false);
+});
+
 test('who was put out of a folder comes back by an invitation of its owner alone', async () => {
   await makeFolder('choir', { isSharedByLink: true });
   const place = eve.store.doc(`goals/choir/users/${eve.uid}`);

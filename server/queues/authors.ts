@@ -178,8 +178,10 @@ export function keepPostsAsTheirItems(backend: Pick<Backend, 'documents'>): void
     }
     const [, folder = '', id] = /^(goals\/[^/]+)\/(?:diary|images)\/([^/]+)$/.exec(path) ?? [];
     const post = `posts/${id}`;
-    // Anybody may give theirs the id of somebody else's post.
-    if (!id || !before || look(post)?.userId !== writer) return null;
+    const known = id && before ? look(post) : null;
+    // Anybody may give theirs the id of a post, also in another folder where its author changes or removes it.
+    const isOfOther = known?.goalId != null && known.goalId !== folderIdIn(path);
+    if (!before || known?.userId !== writer || isOfOther) return null;
     if (!after) return { kind: 'delete', path: post };
     // Its author may have given the post other words, or a picture of its own.
     const { text, imageUrl } = changedFields(before.plain, after.plain);
