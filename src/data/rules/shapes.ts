@@ -102,8 +102,12 @@ const isPlace = (value: unknown) => typeof value === 'number' && Math.abs(value)
 const isInJson = (value: unknown) => typeof value !== 'number' || Number.isFinite(value);
 /** Whoever takes one out of a list finds it by this, and tells by JSON which it is. */
 const isIdOfOne = (value: unknown) => isName(value) && isInJson(value);
+/** Moments and bytes are texts in JSON. */
 const isMap = (value: unknown) =>
-  value !== null && typeof value === 'object' && !Array.isArray(value) && !(value instanceof Date);
+  value !== null &&
+  typeof value === 'object' &&
+  !Array.isArray(value) &&
+  typeof (value as { toJSON?: unknown }).toJSON !== 'function';
 
 /** Whatever turns such a map into words would fail. */
 const POISON = ['toString', 'valueOf', 'toJSON'];

@@ -81,7 +81,8 @@ test('whatever the backend takes from others, a day can be made of it', () => {
 test('whatever the backend takes it takes again as JSON tells it, by which others change what stands beside it', () => {
   const isTakenOnce = (field: string, value: unknown) =>
     isStorable(field, value) && !isStorable(field, JSON.parse(JSON.stringify(value)));
+  const bytes = Object.create({ toJSON: () => 'AAAA' });
   const fields = [...FIELDS, 'columns', 'customFields', 'milestones', 'itemCustomValuesObject'];
-  const values = [...ODD, { size: Number.NaN }, [{ id: Number.POSITIVE_INFINITY }], [new Date(0)]];
+  const values = [...ODD, { size: Number.NaN }, [{ id: Number.POSITIVE_INFINITY }], [new Date(0)], bytes];
   expect(fields.flatMap((field) => values.filter((value) => isTakenOnce(field, value)))).toEqual([]);
 });
