@@ -540,6 +540,17 @@ test('thousands who ask somebody into their team leave room in their record, and
   expect(await server.backend.data.read(linkOf('eve'))).toBeNull();
 });
 
+test('who has long been there asks a colleague into their team, whatever newcomers in their network do', async () => {
+  const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
+  const { accounts, database } = server.backend;
+  database.sql.prepare('UPDATE accounts SET createdAt = 0 WHERE uid = ?').run(bob);
+  await accounts.change(bob, { isVerified: true });
+  const ask = (ownerId: string) => queueFrom('office', ownerId, `teams/${ownerId}_${ann}`, { ownerId, userId: ann });
+  await Promise.all(Array.from({ length: 300 }, (_, n) => ask(`eve${n}`)));
+  await expect(ask('eve')).rejects.toThrow('Too many');
+  await ask(bob);
+});
+
 const forClients = Object.keys(queues).filter((name) => queues[name]?.limit);
 
 test.each(forClients)('nobody fills the memory with what waits in %s', (queueName) => {

@@ -2,7 +2,7 @@ import { isFolderPath } from '@/data/rules/toldChanges';
 import { MINUTE } from '@/dates/rules/days';
 import { isId, isLinked } from '../access/people';
 import type { Backend } from '../Backend';
-import { type Limited, mayApproach, mayBeginTalk, mayTell, speakerKey } from '../limits';
+import { type Limited, mayApproach, mayBeginTalk, mayTell, nearbyKey, speakerKey } from '../limits';
 import { DocumentError } from '../store/DocumentError';
 import type { Change as DocumentChange } from '../store/documents';
 import { evidenceIn } from '../store/evidence';
@@ -218,7 +218,7 @@ function demandLimits(backend: Backend, change: DocumentChange): void {
 
 /** One after the other: each limit remembers for whom it was asked, and whoever is refused must not fill the memory. */
 function mayAdd(
-  { database, documents, limits }: Backend,
+  { accounts, database, documents, limits, now }: Backend,
   change: DocumentChange,
   writer: string,
   limit: Limited,
@@ -227,7 +227,7 @@ function mayAdd(
   const isTaken = limit === 'notice' ? tell() : limits.take(limit, writer);
   const other = approachedBy(change, writer);
   if (!isTaken || (isTalk(change) && !mayBeginTalk(limits, writer, String(other)))) return false;
-  if (!isId(other) || mayApproach(limits, database.network, other)) return true;
+  if (!isId(other) || mayApproach(limits, nearbyKey({ accounts, now }, database.network, writer), other)) return true;
   const { look, find } = evidenceIn(documents);
   return isLinked(look, find, writer, other);
 }
