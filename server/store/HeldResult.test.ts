@@ -1,3 +1,5 @@
+import { setImmediate as nextRound } from 'node:timers/promises';
+import { runInNewContext } from 'node:vm';
 import { expect, test, vi } from 'vitest';
 import { HeldResult } from './HeldResult';
 import { StoredDocument } from './StoredDocument';
@@ -204,4 +206,15 @@ test('once the memory is all but full whoever asks for much is refused, and nobo
   few.letGo();
   Object.assign(memory, { used_heap_size: 60 });
   expect(await ask(readThousands)).toHaveLength(1);
+});
+
+test('nothing that was found stays in memory with its request, which open pages keep until their next one', async () => {
+  const { setFlagsFromString } = await vi.importActual<typeof import('node:v8')>('node:v8');
+  setFlagsFromString('--expose-gc');
+  const result = new HeldResult('here');
+  const found = new WeakRef(await result.find(medium));
+  await nextRound();
+  runInNewContext('gc')();
+  expect(found.deref()).toBeUndefined();
+  result.letGo();
 });

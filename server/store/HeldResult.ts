@@ -116,7 +116,11 @@ export class HeldResult {
       if (this.isOver) throw invalid('Nobody waits for this any more');
       return search();
     });
-    this.last = found.catch(() => {});
+    // What was found would stay in memory with this, as long as a page is open.
+    this.last = found.then(
+      () => {},
+      () => {},
+    );
     return found;
   }
 
