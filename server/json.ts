@@ -23,12 +23,13 @@ const isClosing = (letter: number): boolean => letter === 93 || letter === 125;
 
 export class TooLargeJson extends SyntaxError {}
 
-/** Parses what came from outside, unless it lies deeper or has more parts than the app ever sends. */
-export function parseSent(text: string, mostDepth = MOST_DEPTH, noteParts?: (count: number) => void): unknown {
-  if (text.length > MOST_DEPTH) {
-    const parts = countParts(text, { depth: mostDepth, parts: MOST_PARTS });
-    noteParts?.(parts);
-  }
+/** The parts of what came from outside. Throws if it lies deeper or has more of them than the app ever sends. */
+export const countSent = (text: string, mostDepth = MOST_DEPTH): number =>
+  text.length > MOST_DEPTH ? countParts(text, { depth: mostDepth, parts: MOST_PARTS }) : 0;
+
+export function parseSent(text: string, mostDepth?: number, noteParts?: (count: number) => void): unknown {
+  const parts = countSent(text, mostDepth);
+  noteParts?.(parts);
   return JSON.parse(text);
 }
 

@@ -42,7 +42,8 @@ async function startWith(store: (database: Database, uid: string) => void, megab
   const headers = { authorization: `Bearer ${idToken}`, 'accept-encoding': 'identity' };
   const day = { start: '2026-04-14', end: '2026-04-14', timezone: 'UTC', goalIds: ['home'] };
   const body = JSON.stringify({ idToken, userId: localId, ...day });
-  return { url, stop, ask: (path: string) => fetch(url + path, { method: 'POST', headers, body }) };
+  const ask = (path: string, sent = body) => fetch(url + path, { method: 'POST', headers, body: sent });
+  return { url, stop, ask, uid: localId as string };
 }
 
 test.each<[string, path: string, store: (database: Database, uid: string) => void]>([
@@ -76,6 +77,18 @@ test('nor does who asks for long texts again and again, and reads none of them',
   const replies: Response[] = [];
   for (let n = 0; n < 25; n++) replies.push(await ask('/all-user-data/'));
   expect((await fetch(url)).status).toBeLessThan(500);
+  await stop();
+});
+
+test('nor does who sends tens of thousands of moments in each of many writes', async () => {
+  const { ask, stop, uid } = await startWith(() => {});
+  const root = 'projects/norim-local/databases/(default)/documents';
+  const values = Array(64_000).fill({ timestampValue: '2026-01-01T00:00:00Z' });
+  const update = { name: `${root}/users/${uid}/agenda/e`, fields: { moments: { arrayValue: { values } } } };
+  const sent = JSON.stringify({ writes: [{ update }] });
+  const replies = await Promise.all(Array.from({ length: 12 }, () => ask(`/v1/${root}:commit`, sent)));
+  // Each is longer than a record may be.
+  expect(replies.map(({ status }) => status)).toEqual(replies.map(() => 400));
   await stop();
 });
 

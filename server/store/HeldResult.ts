@@ -1,4 +1,5 @@
 import { getHeapStatistics } from 'node:v8';
+import { countSent } from '../json';
 import { Refusal } from '../Refusal';
 import { invalid } from './DocumentError';
 import { FairLine, networkOfAsker } from './FairLine';
@@ -55,8 +56,8 @@ class Places {
   }
 }
 
-const MUCH = 5_000_000;
-const PLACES = [new Places(256 * 1024, 30), new Places(MUCH, 3)];
+const [MANY, MUCH] = [256 * 1024, 5_000_000];
+const PLACES = [new Places(MANY, 30), new Places(MUCH, 3)];
 /** A channel gives up clients for whom much more is waiting, and they would ask again for ever. */
 const MOST_LETTERS = 50_000_000;
 
@@ -70,6 +71,12 @@ export function isMemoryFull(): boolean {
   const { used_heap_size: used, total_heap_size: taken, heap_size_limit: most } = getHeapStatistics();
   return used > FULL.used * most && taken > FULL.taken * most;
 }
+
+/**
+ * Letters of memory that each part of a JSON text takes with what is made of it. Records have as many letters for it; of others a short
+ * text may hold thousands.
+ */
+const ROOM_OF_PART = 40;
 
 /** Steps of a request: to show somebody's day takes some dozen. */
 const FEW = 200;
@@ -169,6 +176,14 @@ export class HeldResult {
       await place;
       this.demandWanted();
     }
+  }
+
+  /** What somebody has sent, once there is a place for what is made of it: that may wait for minutes until it is written. */
+  async parse(text: string): Promise<unknown> {
+    const room = ROOM_OF_PART * countSent(text);
+    // All others leave the same room for their result.
+    if (room > MANY) await this.add(room);
+    return JSON.parse(text);
   }
 
   letGo(): void {

@@ -254,8 +254,9 @@ function timeParts(text: string): { seconds: number; micros: string } {
   return { seconds, micros: fraction.padEnd(6, '0').slice(0, 6) };
 }
 
+/** Joined, as the engine keeps each part of other texts by itself. That is several times as much, and thousands may wait to be written. */
 const writtenTime = (seconds: number, micros: string) =>
-  `${new Date(seconds * 1000).toISOString().slice(0, 19)}.${micros}Z`;
+  [new Date(seconds * 1000).toISOString().slice(0, 19), '.', micros, 'Z'].join('');
 
 function storedTime(text: string): string {
   const { seconds, micros } = timeParts(text);

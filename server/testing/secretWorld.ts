@@ -5,6 +5,7 @@ import { startBackend } from '../app';
 import { parsedOrNull } from '../json';
 import { queueOf } from '../queues/queues';
 import { readSettings } from '../settings';
+import { HeldResult } from '../store/HeldResult';
 import { openLive } from '../store/live';
 import { mergeOf } from '../store/writes';
 import { Names } from '../wire/firestoreForms';
@@ -114,7 +115,7 @@ export async function startSecretWorld(secret: 'short' | 'long') {
   };
   async function listen({ who, body }: Call): Promise<string> {
     const answer: string[] = [];
-    await streamOf(who, answer).receive({ addTarget: { targetId: 1, ...body } });
+    await streamOf(who, answer).receive({ addTarget: { targetId: 1, ...body } }, new HeldResult(who));
     return comparable(answer.map((json) => json.replace(/"resumeToken":"[^"]*"/, '')));
   }
   for (const who of OUTSIDERS) {
@@ -125,7 +126,7 @@ export async function startSecretWorld(secret: 'short' | 'long') {
         query: { parent, structuredQuery: { from: [{ collectionId }] } },
       }));
       for (const [nth, target] of [{ documents: { documents: [parent] } }, ...queries].entries())
-        await stream.receive({ addTarget: { targetId: 10 * at + nth + 1, ...target } });
+        await stream.receive({ addTarget: { targetId: 10 * at + nth + 1, ...target } }, new HeldResult(who));
     }
   }
 

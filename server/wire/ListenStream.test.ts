@@ -62,9 +62,9 @@ test('a client can’t resume from a moment when it had only a part of the docum
   });
   const query = (collectionId: string) => ({ parent: names.root, structuredQuery: { from: [{ collectionId }] } });
   const one = { documents: [`${names.root}/notes/elsewhere`] };
-  await stream.receive({ addTarget: { targetId: 1, documents: one } });
+  await stream.receive({ addTarget: { targetId: 1, documents: one } }, new HeldResult('here'));
   sent.length = 0;
-  await stream.receive({ addTarget: { targetId: 2, query: query('notes') } });
+  await stream.receive({ addTarget: { targetId: 2, query: query('notes') } }, new HeldResult('here'));
   stream.end();
   const places = (text: string) => sent.findIndex((json) => json.includes(text));
   expect(isWritten).toBe(true);
@@ -212,7 +212,7 @@ test('long records that change without end come as often as a client can take th
   const line = { isFull: false, send: (json: string) => void sent.push(json) };
   const stream = new ListenStream(documents, names, live, everything, 'here', line);
   const query = { parent: names.root, structuredQuery: { from: [{ collectionId: 'posts' }] } };
-  await stream.receive({ addTarget: { targetId: 1, query } });
+  await stream.receive({ addTarget: { targetId: 1, query } }, new HeldResult('here'));
   const write = (n: number) => {
     for (const [id, length] of Object.entries({ long: 285_000, short: 10 })) {
       const fields = toFields({ n: `${n}!`, text: 'x'.repeat(length) });
@@ -246,7 +246,7 @@ test('nobody waits while a line is free again for which thousands of records hav
   };
   const stream = new ListenStream(documents, names, live, everything, 'here', line);
   const query = { parent: names.root, structuredQuery: { from: [{ collectionId: 'tiny' }] } };
-  await stream.receive({ addTarget: { targetId: 1, query } });
+  await stream.receive({ addTarget: { targetId: 1, query } }, new HeldResult('here'));
   const all = 30_000;
   // A busy machine takes long for some commits, of which clients hear later.
   const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());

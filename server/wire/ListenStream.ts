@@ -1,7 +1,7 @@
 import { invalid } from '../store/DocumentError';
 import type { Documents } from '../store/documents';
 import { allIn, networkOfAsker } from '../store/FairLine';
-import { HeldResult } from '../store/HeldResult';
+import type { HeldResult } from '../store/HeldResult';
 import type { Live, LiveChange, LiveReader } from '../store/live';
 import { compileQuery } from '../store/queries';
 import type { Reader } from '../store/reading';
@@ -54,9 +54,9 @@ export class ListenStream {
     return this.asked + this.reader.letters + this.repeated.size;
   }
 
-  async receive(message: Json): Promise<void> {
+  async receive(message: Json, held: HeldResult): Promise<void> {
     const { addTarget, removeTarget } = message;
-    if (addTarget !== undefined) await this.add(asJson(addTarget, 'A target'));
+    if (addTarget !== undefined) await this.add(asJson(addTarget, 'A target'), held);
     else if (typeof removeTarget === 'number') this.remove(removeTarget);
     else throw invalid('A target must be added or removed');
   }
@@ -67,10 +67,9 @@ export class ListenStream {
     this.reader.close();
   }
 
-  private async add(target: Json): Promise<void> {
+  private async add(target: Json, held: HeldResult): Promise<void> {
     const id = target.targetId;
     if (!Number.isSafeInteger(id)) throw invalid('A target needs an id');
-    const held = new HeldResult(this.asker);
     try {
       await this.start(id as number, target, held);
     } catch (error) {
@@ -78,8 +77,6 @@ export class ListenStream {
       this.reader.stop(id as number);
       this.noteSize(id as number, 0);
       this.sendTarget('REMOVE', id as number, { cause: toFailure(error).cause });
-    } finally {
-      held.letGo();
     }
   }
 

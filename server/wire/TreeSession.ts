@@ -5,7 +5,6 @@ import { folderOf, isGathered, mayReadTree, mayWriteTree, signedEntry } from '..
 import type { Backend } from '../Backend';
 import { inOrder, mayAddEntry } from '../gathering';
 import { inLine } from '../inLine';
-import { parseSent } from '../json';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import { Share } from '../Share';
@@ -54,8 +53,8 @@ const MOST_UNTOLD = 5000;
 const FEW_UNTOLD = 10;
 /** Bytes. All who look at a whiteboard hear of each pointer there twenty times a second, which takes no room. */
 const SHORT = 1000;
-/** To sign in takes a token. */
-const MOST_LETTERS_SIGNED_OUT = 64 * 1024;
+/** To sign in takes a token. What is made of no more waits for no place. */
+const MOST_LETTERS_SIGNED_OUT = 4 * 1024;
 const MOST_BYTES_UNSENT = 64 * 1024 * 1024;
 /** Letters of memory that an answer takes beside its own until it is sent. Anybody may ask for a million of the shortest. */
 const UNSENT = 300;
@@ -121,7 +120,7 @@ export class TreeSession {
   private turn = Promise.resolve();
   /** Requests that wait for their turn. */
   private waiting: SentMessage[] = [];
-  /** What was read for the latest request, until it is answered. */
+  /** The latest request, and what was read for it, until it is answered. */
   private held: HeldResult;
 
   constructor(
@@ -160,13 +159,15 @@ export class TreeSession {
       if (!this.waiting.length) this.socket.resume();
       if (this.isOver || !message) return;
       const { frames, size } = message;
+      this.held = new HeldResult(this.asker);
       try {
         if (this.token === undefined && size > MOST_LETTERS_SIGNED_OUT) this.denyUnread(frames[0]);
         // The frames aren't kept beside what they make.
-        else await this.handle(parseSent(frames.splice(0).join('')) as Message);
+        else await this.handle((await this.held.parse(frames.splice(0).join(''))) as Message);
       } catch (error) {
         this.fail(error);
       } finally {
+        this.held.letGo();
         this.frames.noteAnswered(message);
       }
     };
@@ -211,16 +212,11 @@ export class TreeSession {
       await letOthersIn(this.asker);
       // Who has hung up meanwhile would listen for ever, as nobody ends that any more.
       if (this.isOver) return;
-      this.held = new HeldResult(this.asker);
-      try {
-        const body = await this.answer(data.a, data.b ?? {});
-        await letOthersIn(this.asker);
-        // First what it has changed: the client would show the old value once more.
-        await this.telling;
-        if (!this.isOver) this.send('d', { r: data.r, b: body });
-      } finally {
-        this.held.letGo();
-      }
+      const body = await this.answer(data.a, data.b ?? {});
+      await letOthersIn(this.asker);
+      // First what it has changed: the client would show the old value once more.
+      await this.telling;
+      if (!this.isOver) this.send('d', { r: data.r, b: body });
     }
   }
 

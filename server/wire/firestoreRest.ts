@@ -1,6 +1,6 @@
 import type { Caller } from '../access/caller';
 import type { Backend } from '../Backend';
-import { answerJson, type Call, holdFor, readJson } from '../http';
+import { answerJson, type Call, holdFor, readBody } from '../http';
 import { inLine } from '../inLine';
 import { JsonAnswer } from '../JsonAnswer';
 import { callerKey } from '../limits';
@@ -25,6 +25,7 @@ import {
   toFailure,
 } from './firestoreForms';
 import { readerFor } from './firestoreReader';
+import { readMessage } from './postedMessages';
 import { commit, committedJson } from './WriteStream';
 
 interface Request extends Pick<Backend, 'database' | 'documents' | 'now'> {
@@ -65,10 +66,11 @@ export async function answerRest(
     const serve = Object.hasOwn(methods, method) ? methods[method] : undefined;
     if (call.method !== 'POST' || !serve) throw invalid('There is no such call');
     await inLine(`documents ${callerKey(callerNow(), call.request)}`, async () => {
-      const body = await readJson(call.request, MOST_BYTES);
+      const sent = await readBody(call.request, MOST_BYTES);
       const caller = callerNow();
       const held = holdFor(call.request, caller ? accounts.writerOf(caller.uid).demandSession : undefined);
       try {
+        const body = asJson(await readMessage(`${sent}` || '{}', held), 'The body');
         const answer = await serve({
           database,
           documents,
@@ -80,9 +82,9 @@ export async function answerRest(
           body,
           held,
         });
-        const sent = new JsonAnswer(response, 200);
-        if (typeof answer === 'string') sent.end(answer);
-        else await inSlices(sent.endWith(listOf(answer)), held.asker);
+        const reply = new JsonAnswer(response, 200);
+        if (typeof answer === 'string') reply.end(answer);
+        else await inSlices(reply.endWith(listOf(answer)), held.asker);
       } finally {
         held.letGo();
       }

@@ -1,4 +1,5 @@
 import { inLine } from '../inLine';
+import { HeldResult } from '../store/HeldResult';
 import { begin } from '../store/slices';
 import type { BrowserChannel, Stream } from './BrowserChannel';
 import { asJson, type Json, toFailure } from './firestoreForms';
@@ -12,7 +13,8 @@ const MOST_AT_ONCE = { Listen: 2, Write: 6 };
 
 /** One of the two streams of the document database. */
 export interface DocumentStream {
-  receive(message: Json): void | Promise<void>;
+  /** `held`: for the message, and what is found for it. */
+  receive(message: Json, held: HeldResult): void | Promise<void>;
   /** About how many letters it keeps. */
   readonly size: number;
   end(): void;
@@ -67,11 +69,18 @@ export function openStream(channel: BrowserChannel, { kind, person, asker, open,
     }
   }
 
-  function answer(message: PostedMessage): void | Promise<void> {
-    const json = asJson(readMessage(message), 'A message');
-    checkIdentity();
-    stream ??= open();
-    return stream.receive(json);
+  async function answer(message: PostedMessage): Promise<void> {
+    const held = new HeldResult(asker);
+    try {
+      const json = asJson(await readMessage(message, held), 'A message');
+      // Nobody would end what is opened now.
+      if (isOver) return;
+      checkIdentity();
+      stream ??= open();
+      await stream.receive(json, held);
+    } finally {
+      held.letGo();
+    }
   }
 
   async function answerNext(): Promise<void> {

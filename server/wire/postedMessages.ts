@@ -1,8 +1,9 @@
 import type { IncomingMessage } from 'node:http';
 import { readStart } from '../http';
-import { parseSent, TooLargeJson } from '../json';
+import { TooLargeJson } from '../json';
 import { askerOf } from '../networks';
 import { DocumentError, invalid } from '../store/DocumentError';
+import type { HeldResult } from '../store/HeldResult';
 import { inSlices, type Sliced } from '../store/slices';
 
 /** Several commits that waited for a connection. */
@@ -92,11 +93,12 @@ const tooLarge = (isOldest: boolean) =>
   new DocumentError(isOldest ? 'INVALID_ARGUMENT' : 'ABORTED', 'The request is too large');
 
 /** Throws a DocumentError for what is no message. */
-export function readMessage(message: PostedMessage): unknown {
+export async function readMessage(message: PostedMessage, held: HeldResult): Promise<unknown> {
   if (message instanceof DocumentError) throw message;
   try {
-    return parseSent(message);
+    return await held.parse(message);
   } catch (error) {
+    if (!(error instanceof SyntaxError)) throw error;
     throw invalid(error instanceof TooLargeJson ? error.message : 'The message is not JSON');
   }
 }
