@@ -1039,8 +1039,12 @@ test('a task that goes to another folder and comes back takes along what others 
     const left = places[at - 1];
     if (!left) continue;
     const moved = { ...task, goalId, formerPlaces: places.slice(0, at).reverse() };
-    const batch = ann.store.batch().set(ann.store.doc(`goals/${goalId}/task/${id}`), moved);
+    const place = ann.store.doc(`goals/${goalId}/task/${id}`);
+    const batch = ann.store.batch().set(place, moved);
     await batch.delete(ann.store.doc(`goals/${left.goalId}/task/${left.id}`)).commit();
+    // Nor does anybody take them away, or tick off for others, where these aren't.
+    await place.set(moved);
+    await place.update({ [eves]: ['03-09-2026', '03-10-2026'] });
   }
   expect((await eve.store.doc('goals/regatta/task/3').get()).get(eves)).toEqual(['03-09-2026']);
 });

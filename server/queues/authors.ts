@@ -222,24 +222,24 @@ function withinRoom(task: Plain, field: string): Plain {
   return all > MOST_TICKS && Array.isArray(own) && own.length > most ? { [field]: own.slice(-most) } : {};
 }
 
-/** Each member ticks off their own days, and sees only these. Early apps write all of a task back as they knew it. */
+/**
+ * Each member ticks off their own days, and sees only these. Early apps write all of a task back as they knew it. It may also
+ * lie in a folder for a while where the others aren't, and come back to them. And whoever could add days for made-up people
+ * would leave no room for theirs.
+ */
 export function keepOthersTicks(backend: Pick<Backend, 'documents'>): void {
   const { look } = backend.documents;
-  correctWrites(backend, (change, { writer, lookBefore, isMember }) => {
-    const { path, before, after } = change;
+  correctWrites(backend, (change, { writer, lookBefore }) => {
+    const { path, after } = change;
     if (!after || !itemPath.test(path)) return null;
-    const folderId = folderIdIn(path) || String(after.plain.goalId);
+    const own = getRecurrentTaskCompletionsFieldName(writer);
     const known: Plain = completionsIn(formerItem(change, lookBefore, look) ?? {});
-    const others = Object.keys({ ...known, ...completionsIn(after.plain) }).filter((field) => {
-      const uid = field.slice(0, -getRecurrentTaskCompletionsFieldName('').length);
-      if (uid === writer || isSame(known, after.plain, field)) return false;
-      // What goes to another folder may come back to people who aren't in that one. And whoever could add days for made-up people
-      // would leave no room for those of the others.
-      return !before || !(field in known) || isMember(folderId, uid);
-    });
+    const others = Object.keys({ ...known, ...completionsIn(after.plain) }).filter(
+      (field) => field !== own && !isSame(known, after.plain, field),
+    );
     const ticks = {
       ...Object.fromEntries(others.map((field) => [field, known[field]])),
-      ...withinRoom(after.plain, getRecurrentTaskCompletionsFieldName(writer)),
+      ...withinRoom(after.plain, own),
     };
     return Object.keys(ticks).length ? mergeOf(path, ticks) : null;
   });
