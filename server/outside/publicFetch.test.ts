@@ -1,20 +1,30 @@
 import { createSocket, type Socket } from 'node:dgram';
 import { once } from 'node:events';
 import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { type AddressInfo, createServer as createPlainServer } from 'node:net';
+import { performance } from 'node:perf_hooks';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { fetchPublicPage } from './publicFetch';
 
-const names = vi.hoisted(() => ({ server: '' }));
-vi.mock('node:dns/promises', async (load) => {
-  const dns = await load<typeof import('node:dns/promises')>();
-  class Resolver extends dns.Resolver {
-    constructor(...options: ConstructorParameters<typeof dns.Resolver>) {
-      super(...options);
-      this.setServers([names.server]);
+/** Names are looked for in a thread, which asks whom this says. */
+vi.mock('node:worker_threads', async (load) => {
+  const threads = await load<typeof import('node:worker_threads')>();
+  class Worker extends threads.Worker {
+    constructor(file: URL) {
+      const program = `
+        const dns = require('node:dns/promises');
+        dns.Resolver = class extends dns.Resolver {
+          constructor(options) {
+            super(options);
+            this.setServers([process.env.NAME_SERVER]);
+          }
+        };
+        require('node:module').syncBuiltinESMExports();
+        import(${JSON.stringify(file.href)});`;
+      super(program, { eval: true, env: threads.SHARE_ENV });
     }
   }
-  return { ...dns, Resolver };
+  return { ...threads, Worker };
 });
 
 /** Without `answer` it stays silent. */
@@ -22,7 +32,7 @@ async function openNameServer(answer?: (question: Buffer) => Buffer): Promise<So
   const socket = createSocket('udp4').bind(0, '127.0.0.1');
   onTestFinished(() => void socket.close());
   await once(socket, 'listening');
-  names.server = `127.0.0.1:${socket.address().port}`;
+  process.env.NAME_SERVER = `127.0.0.1:${socket.address().port}`;
   socket.on('message', (question, { port, address }) => {
     if (answer) socket.send(answer(question), port, address);
   });
@@ -36,6 +46,36 @@ test('names whose servers never answer keep no others from being looked for', as
   for (let i = 10; i < 60; i++) fetchPublicPage(`http://srv${i}.example/`, '').catch(() => {});
   // If some waited until others are given up, it would take minutes.
   await expect.poll(() => asked.size).toBe(50);
+});
+
+test('names with thousands of addresses stop nobody', async () => {
+  const ADDRESSES = 4000;
+  const asked: (() => void)[] = [];
+  const answerTo = (question: Buffer, flags: number, count: number) => {
+    const head = Buffer.from([...question.subarray(0, 2), flags, 0x80, 0, 1, count >> 8, count & 255, 0, 0, 0, 0]);
+    const end = question.indexOf(0, 12) + 5;
+    const address = Buffer.from([0xc0, 12, 0, 1, 0, 1, 0, 0, 0, 9, 0, 4, 127, 0, 0, 1]);
+    return Buffer.concat([head, question.subarray(12, end), Buffer.alloc(count * address.length, address)]);
+  };
+  // Such an answer comes by a connection. There are none of the newer kind.
+  const tellMore = (question: Buffer) => answerTo(question, question.includes('\0\x01\0\x01', 12) ? 0x83 : 0x81, 0);
+  const { port } = (await openNameServer(tellMore)).address();
+  const long = createPlainServer((connection) => {
+    connection.on('error', () => {});
+    connection.once('data', (sent) => {
+      const answer = answerTo(sent.subarray(2), 0x81, ADDRESSES);
+      asked.push(() =>
+        connection.write(Buffer.concat([Buffer.from([answer.length >> 8, answer.length & 255]), answer])),
+      );
+    });
+  }).listen(port, '127.0.0.1');
+  onTestFinished(() => void long.close());
+  const found = Array.from({ length: 50 }, (_, i) => fetchPublicPage(`http://long${i}.example/`, '').catch(() => {}));
+  await expect.poll(() => asked.length).toBe(50);
+  const before = performance.eventLoopUtilization();
+  for (const answer of asked) answer();
+  await Promise.all(found);
+  expect(performance.eventLoopUtilization(before).utilization).toBeLessThan(0.5);
 });
 
 test('a name that leads into the own network is not followed', async () => {

@@ -1,16 +1,16 @@
 import type { LookupAddress } from 'node:dns';
-import { Resolver } from 'node:dns/promises';
+import { once } from 'node:events';
 import { get as getHttp, type IncomingMessage, type RequestOptions } from 'node:http';
 import { get as getHttps } from 'node:https';
 import { BlockList, isIP, type LookupFunction } from 'node:net';
+import { MessageChannel, Worker } from 'node:worker_threads';
+import { noteFailure } from '../noteFailure';
 import { Refusal } from '../Refusal';
 import { type Asked, agents } from './readInTurns';
 
 const MOST_REDIRECTS = 3;
 const MOST_BYTES = 1024 * 1024;
 const SECONDS = 8;
-/** Of a name's servers, at first. */
-const MOST_SILENCE = 1500;
 
 const closed = new BlockList();
 for (const range of [
@@ -43,16 +43,30 @@ export function isPublicAddress(address: string): boolean {
   return family === 'ipv4' || open6.check(address, family);
 }
 
+let worker: Worker | undefined;
+
+/** Beside all else: an answer with thousands of addresses is taken apart in one go, and a hundred may come at the same moment. */
+function openWorker(): Worker {
+  const opened = new Worker(new URL('./findNames.mjs', import.meta.url));
+  opened.unref();
+  opened.on('error', (error) => noteFailure('Looking for names', error));
+  opened.on('exit', () => {
+    worker = undefined;
+  });
+  return opened;
+}
+
 /**
  * The system would look for a name in one of the few threads that also read files, for as long as its servers don't
  * answer. Whoever has such names asked for would keep all others waiting, for hours, and no push message would leave.
  */
 async function findPublic(host: string): Promise<LookupAddress[]> {
-  const names = new Resolver({ timeout: MOST_SILENCE, tries: 2 });
-  const answers = await Promise.allSettled([names.resolve4(host), names.resolve6(host)]);
-  const all = answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : []));
+  worker ??= openWorker();
+  const { port1: answer, port2: port } = new MessageChannel();
+  worker.postMessage({ host, port }, [port]);
+  const [all]: string[][] = await once(answer, 'message');
   // Some name servers add addresses of their own network to everybody's.
-  const found = all.filter(isPublicAddress);
+  const found = (all ?? []).filter(isPublicAddress);
   if (!found.length) throw new Error(`${host} has no public address`);
   return found.map((address) => ({ address, family: isIP(address) }));
 }
