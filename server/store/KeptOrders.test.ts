@@ -1,15 +1,19 @@
 import { expect, test, vi } from 'vitest';
-import { KeptOrders } from './KeptOrders';
+import { inMemory } from '../testing/inMemory';
 import { compileQuery } from './queries';
 import { StoredDocument } from './StoredDocument';
 import { toFields } from './values';
+import { WholeCollection } from './WholeCollections';
+
+const documentOf = (n: number, rank: number, text = '') =>
+  new StoredDocument(`c/${n}`, JSON.stringify(toFields({ rank, text })), 1, 1, null);
+const query = compileQuery({ parent: '', collection: 'c', orderBy: [{ field: ['rank'], isDescending: false }] });
 
 test('nobody waits while a changed collection is put in order, and to ask for its first again compares little', async () => {
-  const documentOf = (n: number, rank: number, text = '') =>
-    new StoredDocument(`c/${n}`, JSON.stringify(toFields({ rank, text })), 1, 1, null);
-  const documents = new Map(Array.from({ length: 3000 }, (_, n) => [`${n}`, documentOf(n, n)]));
-  const orders = new KeptOrders(documents);
-  const query = compileQuery({ parent: '', collection: 'c', orderBy: [{ field: ['rank'], isDescending: false }] });
+  const whole = new WholeCollection();
+  const { documents, orders } = whole;
+  const change = (n: number, rank: number, text?: string) => whole.set(`${n}`, documentOf(n, rank, text));
+  for (let n = 0; n < 3000; n++) change(n, n);
   const compare = vi.fn((a: StoredDocument, b: StoredDocument) => {
     // As with the longest names.
     for (const end = performance.now() + 0.01; performance.now() < end; );
@@ -18,10 +22,6 @@ test('nobody waits while a changed collection is put in order, and to ask for it
   const first = () => {
     const [one, next] = orders.documentsFor({ ...query, compare }) ?? [];
     return [one?.id, next?.id];
-  };
-  const change = (n: number, rank: number, text?: string) => {
-    documents.set(`${n}`, documentOf(n, rank, text));
-    orders.noteChange(`${n}`);
   };
   await expect.poll(first).toEqual(['0', '1']);
   for (let n = 0; n < 2000; n++) change(n, 5000 + ((n * 7919) % 2000));
@@ -56,4 +56,14 @@ test('nobody waits while a changed collection is put in order, and to ask for it
       return most;
     })
     .toBe(1);
+});
+
+test('what was deleted stays in no order: whoever fills one collection after the other would fill the memory', async () => {
+  const whole = new WholeCollection();
+  const before = await inMemory();
+  for (let n = 0; n < 2000; n++) whole.set(`${n}`, documentOf(n, n, `${n}`.padEnd(10_000)));
+  await expect.poll(() => !!whole.orders.documentsFor(query)).toBe(true);
+  for (let n = 0; n < 2000; n++) whole.set(`${n}`, null);
+  expect((await inMemory()) - before).toBeLessThan(5_000_000);
+  expect(whole.documents.size).toBe(0);
 });

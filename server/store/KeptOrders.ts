@@ -9,11 +9,23 @@ const MOST_ORDERS = 4;
 const MANY_CHANGED = 50;
 /** but not with more than these: to compare two may take as long as to read all of them. */
 const MOST_CHANGED = 200;
+/**
+ * An order keeps documents as they were when it was made. Once these have more than this part of the collection's weight, it
+ * goes: somebody may delete one large collection after the other.
+ */
+const MOST_OUTDATED = 1 / 4;
+
+interface Whole {
+  readonly documents: ReadonlyMap<string, StoredDocument>;
+  readonly weight: number;
+}
 
 interface Order {
   sorted: StoredDocument[];
   /** Written since: what the list says of them is out of date. */
   changed: Set<string>;
+  /** The weight of these. */
+  outdated: number;
 }
 
 /**
@@ -25,16 +37,26 @@ export class KeptOrders {
   private readonly orders = new Map<string, Order>();
   private sorting: Order | null = null;
 
-  constructor(private readonly documents: ReadonlyMap<string, StoredDocument>) {}
+  constructor(private readonly whole: Whole) {}
 
-  noteChange(id: string): void {
-    for (const { changed } of this.orders.values()) changed.add(id);
-    this.sorting?.changed.add(id);
+  /** `weight`: of the document as it was, or as it is if it's new. */
+  noteChange(id: string, weight: number): void {
+    const note = (order: Order) => {
+      if (!order.changed.has(id)) order.outdated += weight;
+      order.changed.add(id);
+    };
+    for (const [key, order] of this.orders) {
+      note(order);
+      if (this.isOutdated(order)) this.orders.delete(key);
+    }
+    if (this.sorting) note(this.sorting);
   }
+
+  private isOutdated = ({ outdated }: Order) => outdated > MOST_OUTDATED * this.whole.weight;
 
   /** The whole collection as it stands, in the query's order. Null if that order isn't kept, or out of date; soon it will be. */
   documentsFor(query: CompiledQuery): Iterable<StoredDocument | null> | null {
-    if (this.documents.size < LARGE) return null;
+    if (this.whole.documents.size < LARGE) return null;
     const key = JSON.stringify(query.orderBy);
     const order = this.orders.get(key);
     if (!order || order.changed.size > MANY_CHANGED)
@@ -46,22 +68,22 @@ export class KeptOrders {
 
   private async sort(key: string, query: CompiledQuery, former?: Order): Promise<void> {
     if (this.sorting) return;
-    const order: Order = { sorted: [], changed: new Set() };
+    const order: Order = { sorted: [], changed: new Set(), outdated: 0 };
     this.sorting = order;
     try {
       order.sorted = await inSlices(this.sortedNow(query, former));
-      this.keep(key, order);
+      if (!this.isOutdated(order)) this.keep(key, order);
     } finally {
       this.sorting = null;
     }
   }
 
   private *sortedNow({ hasOrder, compare }: CompiledQuery, former?: Order): Sliced<StoredDocument[]> {
-    const changed = new Set(former?.changed ?? this.documents.keys());
+    const changed = new Set(former?.changed ?? this.whole.documents.keys());
     const known = former?.sorted.filter(({ id }) => !changed.has(id)) ?? [];
     const others: StoredDocument[] = [];
     for (const id of changed) {
-      const document = this.documents.get(id);
+      const document = this.whole.documents.get(id);
       if (document && hasOrder(document)) others.push(document);
       yield;
     }
@@ -78,7 +100,7 @@ export class KeptOrders {
   /** Gives the documents as they stand at its first step. Null: others may come in between, as long ones have to be read. */
   private *walk({ sorted, changed }: Order, { hasOrder, compare }: CompiledQuery): Iterable<StoredDocument | null> {
     const outdated = new Set(changed);
-    const current = [...outdated].flatMap((id) => this.documents.get(id) ?? []);
+    const current = [...outdated].flatMap((id) => this.whole.documents.get(id) ?? []);
     const ordered: StoredDocument[] = [];
     for (const document of current) {
       if (hasOrder(document)) ordered.push(document);

@@ -7,14 +7,15 @@ import type { Sliced } from './slices';
 /** Every document of a collection. */
 export class WholeCollection {
   readonly documents = new Map<string, StoredDocument>();
-  readonly orders = new KeptOrders(this.documents);
+  readonly orders = new KeptOrders(this);
   weight = EMPTY;
 
   set(id: string, document: StoredDocument | null): void {
-    this.weight += (document?.weight ?? 0) - (this.documents.get(id)?.weight ?? 0);
+    const former = this.documents.get(id);
+    this.weight += (document?.weight ?? 0) - (former?.weight ?? 0);
     if (document) this.documents.set(id, document);
     else this.documents.delete(id);
-    this.orders.noteChange(id);
+    this.orders.noteChange(id, (former ?? document)?.weight ?? 0);
   }
 }
 
