@@ -1,8 +1,20 @@
+import { getHeapStatistics } from 'node:v8';
 import type { Plain } from '../access/caller';
 import { type Fields, toPlain } from './values';
 
 /** What is made of a longer text takes ten times its room, and goes as soon as nobody uses it. */
 const LONG = 20_000;
+
+/**
+ * Of the memory that this process may take. Beyond it the same goes for shorter ones: thousands of them are kept, and of tiny things
+ * in a text seventeen times its room is made.
+ */
+const MUCH = 1 / 4;
+
+function isMuchUsed(): boolean {
+  const { used_heap_size: used, heap_size_limit: most } = getHeapStatistics();
+  return used > MUCH * most;
+}
 
 type Held<T extends object> = T | WeakRef<T>;
 
@@ -75,7 +87,7 @@ export class StoredDocument {
   }
 
   private hold<T extends object>(made: T): Held<T> {
-    return this.isLong ? new WeakRef(made) : made;
+    return this.isLong || isMuchUsed() ? new WeakRef(made) : made;
   }
 }
 
