@@ -124,8 +124,11 @@ test('whoever makes others wait until much is read from the disk rests, and nobo
     vi.advanceTimersByTime(1500);
     stop();
   };
-  waitForDisk('eve@port', 500);
-  waitForDisk('ann@quay', 10);
+  for (let n = 0; n < 5; n++) waitForDisk('eve@port', 500);
+  for (let n = 0; n < 5; n++) waitForDisk('ann@quay', 10);
   expect(restOf('eve@port')).toBeGreaterThan(15_000);
   expect(restOf('ann@quay')).toBe(0);
+  // Who opens a few whiteboards after a start only leaves others several times as long.
+  for (let n = 0; n < 3; n++) waitForDisk('bob@pier', 500);
+  expect(restOf('bob@pier')).toBe(6000);
 });

@@ -36,6 +36,8 @@ const pausing = new Map<string, number>();
  * counts for nobody, as on some the smallest change takes long.
  */
 const READING = 5 / 8;
+/** Milliseconds more than `FREE`, of what was waited for it: after a start half a dozen whiteboards take seconds on a slow one. */
+const FREE_READING = 5000;
 
 export function thisMoment() {
   const { userCPUTime, systemCPUTime, fsRead } = process.resourceUsage();
@@ -64,7 +66,7 @@ export function countTime(asker: string): () => number {
 }
 
 function turnTo(asker: string): void {
-  if (performance.now() - since.time > HEAVY) noteLong(served, workedSince(since, READING));
+  if (performance.now() - since.time > HEAVY) noteLong(served, workedSince(since, READING), workedSince(since));
   served = asker;
   since = thisMoment();
 }
@@ -119,16 +121,18 @@ export function demandTime(): void {
   if (workedSince(since) > LONGEST_WRITE * measure()) throw invalid('It takes too long to do all of this at once');
 }
 
-function noteLong(asker: string, time: number): void {
+function noteLong(asker: string, time: number, worked: number): void {
   if (asker === NOBODYS) return;
   if (time < HEAVY * measure()) return;
   addTime(heavyOf(asker), time);
   keepLatest(pausing, networkOfAsker(asker), performance.now() + PAUSES * time);
   if (time < LONG * measure()) return;
+  addTime(readingOf(asker), time - worked);
   for (const who of new Set([asker, togetherWith(asker)])) addTime(who, time);
 }
 
 const heavyOf = (asker: string) => `heavy of ${asker}`;
+const readingOf = (asker: string) => `reading of ${asker}`;
 const togetherWith = (asker: string) => allIn(networkOfAsker(asker));
 
 let measured: number | undefined;
@@ -169,7 +173,8 @@ export function restOf(asker: string, letters = 0): number {
   const all = togetherWith(asker);
   if (asker === all) return 0;
   const isPartOfIt = letters > LARGE || heldLately(asker) > HEAVY;
-  return Math.max(pauseOf(asker), restAfter(asker, FREE), isPartOfIt ? restAfter(all, FREE_TOGETHER) : 0);
+  const own = restAfter(asker, FREE * measure() + Math.min(FREE_READING, heldLately(readingOf(asker))));
+  return Math.max(pauseOf(asker), own, isPartOfIt ? restAfter(all, FREE_TOGETHER * measure()) : 0);
 }
 
 /** Milliseconds until what has begun for them may go on. Colleagues without such turns don't pause with them. */
@@ -181,6 +186,6 @@ export function pauseOf(asker: string): number {
 
 function restAfter(who: string, free: number): number {
   const known = held.get(who);
-  if (!known || known.time < free * measure()) return 0;
+  if (!known || known.time < free) return 0;
   return Math.max(0, known.at + Math.min(LONGEST, TIMES * known.time) - performance.now());
 }
