@@ -1,5 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { backendUrl } from '@/configuration';
 import { auth, firestore } from '@/data/backend';
+import { jsonHeaders } from '@/data/backendCalls';
 import { LocalStore } from '@/data/LocalStore';
 import { refusedChanges } from '@/data/models/refusedChanges';
 import { randomUuid } from '@/data/randomUuid';
@@ -249,4 +251,30 @@ test('a challenge is joined once, ticked off and remembered', async () => {
   const stored = await ChallengesModel.getSingleChallenge(challenge.id);
   expect(stored?.users).toEqual([auth().currentUser?.uid]);
   expect(stored?.totalUsers).toBeGreaterThanOrEqual(4);
+});
+
+test('a post that somebody changes without end is drawn anew once a second, and then as it is', async () => {
+  await be('maya');
+  const name = 'projects/norim-local/databases/(default)/documents/posts/restless';
+  const headers = await jsonHeaders(auth().currentUser);
+  /** As another device does. */
+  const write = async (title: string) => {
+    const fields = {
+      userId: { stringValue: uids.maya },
+      title: { stringValue: title },
+      dateCreated: { integerValue: 1 },
+    };
+    const body = JSON.stringify({ writes: [{ update: { name, fields } }] });
+    const address = `${backendUrl()}/v1/${name.replace(/\/posts.*/, '')}:commit`;
+    expect((await fetch(address, { method: 'POST', headers, body })).ok).toBe(true);
+  };
+  const titles: unknown[] = [];
+  onTestFinished(recordNews.subscribe(({ kind, item }) => void (kind === 'post' && titles.push(item.title))));
+  const again = vi.fn();
+  onTestFinished(PostModel.followFeed({ kind: 'USER', userId: uids.maya ?? '' }, again));
+  await expect.poll(async () => write('0').then(() => again.mock.calls.length + titles.length)).toBeGreaterThan(0);
+  const begun = performance.now();
+  for (let n = 1; n <= 40; n++) await write(`${n}`);
+  await expect.poll(() => titles.at(-1)).toBe('40');
+  expect(titles.length).toBeLessThan(4 + (performance.now() - begun) / 1000);
 });

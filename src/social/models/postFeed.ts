@@ -42,18 +42,31 @@ const PAGE = device.os === 'android' ? 4 : 8;
  */
 export function followFeed(feed: Feed, onOthers: () => unknown): Stop {
   let isKnown = false;
-  return withPauses(onOthers, (ask) =>
+  let hasOthers = false;
+  /** As they are by now: anybody can change theirs hundreds of times a second. */
+  const edited = new Map<string, PostItem>();
+  const tell = () => {
+    for (const item of edited.values()) recordNews.tell({ kind: 'post', item, how: 'edited' }, 'stored');
+    edited.clear();
+    if (!hasOthers) return;
+    hasOthers = false;
+    return onOthers();
+  };
+  return withPauses(tell, (ask) =>
     newestFirst(postsOf(feed), 'dateCreated')
       .limit(PAGE)
       .onSnapshot((found) => {
-        // What this device does it has told already.
-        const changes = isKnown ? found.docChanges().filter(({ doc }) => !doc.metadata.hasPendingWrites) : [];
+        const changes = isKnown ? found.docChanges() : [];
         isKnown = true;
         for (const { type, doc } of changes) {
+          edited.delete(doc.id);
+          // What this device does it has told already.
+          if (doc.metadata.hasPendingWrites) continue;
           const post = type === 'modified' && recordOf<PostRecord>(doc);
-          if (post) recordNews.tell({ kind: 'post', item: post, how: 'edited' }, 'stored');
+          if (post) edited.set(post.id, post);
+          hasOthers ||= type !== 'modified';
         }
-        if (changes.some(({ type }) => type !== 'modified')) ask();
+        if (edited.size || hasOthers) ask();
       }, reported('following posts')),
   );
 }
