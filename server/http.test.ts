@@ -8,7 +8,7 @@ import { Readable } from 'node:stream';
 import { setTimeout as pause } from 'node:timers/promises';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { startBackend } from './app';
-import { beginCall, holdFor, keepWithinRoom, letGoOfSent, readBody, readFields } from './http';
+import { beginCall, holdFor, keepWithinRoom, letGoOfSent, parseBody, readBody, readFields } from './http';
 import { Share } from './Share';
 import { readSettings } from './settings';
 import { writeStream } from './store/durableFile';
@@ -75,6 +75,30 @@ test('an address of thousands of fields takes no longer than others', () => {
   const fields = readFields(`since=5&name=a%26b+c${'&a'.repeat(30_000)}`);
   expect([fields.get('since'), fields.get('name')]).toEqual(['5', 'a&b c']);
   expect([...fields].length).toBeLessThan(1000);
+});
+
+test('what waits for its turn until its sender has hung up is taken apart then, and counts no longer', async () => {
+  const server = createServer(async (request, response) => {
+    const bytes = await readBody(request);
+    response.once('close', () => {
+      letGoOfSent(request);
+      server.emit('parsed', parseBody(request, bytes));
+    });
+    response.flushHeaders();
+  });
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  const { port } = server.address() as AddressInfo;
+  const sent = { jobs: Array(90_000).fill({}) };
+  const parsed = once(server, 'parsed');
+  const hangUp = new AbortController();
+  const body = JSON.stringify(sent);
+  await fetch(`http://127.0.0.1:${port}`, { method: 'POST', body, signal: hangUp.signal });
+  hangUp.abort();
+  expect(await parsed).toEqual([sent]);
+  const colleague = new Share('127.0.0.1');
+  expect(colleague.hold(507 * 1024 * 1024)).toBe(true);
+  colleague.hold(0);
+  server.close();
 });
 
 test('a body that comes letter by letter counts by what that takes', async () => {

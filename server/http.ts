@@ -27,8 +27,11 @@ export type Route = (call: Call) => boolean | Promise<boolean>;
 const SHORT = 8 * 1024;
 /** A phone that has lost its connection in the middle of a request says nothing more, and others wait behind it. */
 const MOST_SILENCE = 30_000;
-/** Bytes, for each part of a JSON text. Records have as many letters for it; of empty parts a short text may hold thousands. */
-const ROOM_OF_PART = 20;
+/**
+ * Letters of memory for each part of a JSON text, with what is made of it. Records have as many letters for it; of empty parts a
+ * short text may hold thousands.
+ */
+const ROOM_OF_PART = 40;
 /** For each piece in which a body arrives, beside its own bytes. Anybody may send it letter by letter. */
 const ROOM_OF_PIECE = 200;
 
@@ -135,12 +138,19 @@ export async function readJson(
   mostBytes?: number,
   mostLevels?: number,
 ): Promise<Record<string, unknown>> {
-  const bytes = await readBody(request, mostBytes);
+  return parseBody(request, await readBody(request, mostBytes), mostLevels);
+}
+
+export function parseBody(request: IncomingMessage, bytes: Buffer, mostLevels?: number): Record<string, unknown> {
+  const share = sent.get(request);
+  if (share?.hasGivenWay) throw noRoom();
   let parts = 0;
   const value = parseJson(bytes.toString('utf8') || '{}', mostLevels, (count) => {
     parts = count;
   });
-  if (!sent.get(request)?.hold(Math.max(bytes.length, parts * ROOM_OF_PART))) throw noRoom();
+  // What has waited until its sender hung up would count for ever.
+  const isThere = !request.socket.destroyed;
+  if (isThere && !share?.hold(Math.max(bytes.length, parts * ROOM_OF_PART))) throw noRoom();
   if (!value || typeof value !== 'object' || Array.isArray(value)) throw new Refusal(400, 'The body is not an object');
   return value as Record<string, unknown>;
 }

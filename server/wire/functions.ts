@@ -3,7 +3,7 @@ import type { Caller, Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import type { BackendFunction } from '../functions/BackendFunction';
 import { functions, services } from '../functions/functions';
-import { answerJson, bearerToken, type Call, holdFor, type Route, readJson } from '../http';
+import { answerJson, bearerToken, type Call, holdFor, parseBody, type Route, readBody, readJson } from '../http';
 import { inLine } from '../inLine';
 import { JsonAnswer } from '../JsonAnswer';
 import { isHarmless, jsonPieces } from '../json';
@@ -70,18 +70,18 @@ async function serve(
   asked: BackendFunction,
   isCallable: boolean,
   call: Call,
-  sent: Plain,
+  sent: () => Plain,
 ): Promise<void> {
   const caller = backend.callerOf(bearerToken(call.request));
   const demandSession = caller ? backend.accounts.writerOf(caller.uid).demandSession : undefined;
   const held = holdFor(call.request, asked.endsSession ? undefined : demandSession);
   try {
     const data = openLocalData(backend, held);
-    const request = isCallable ? asPlain(sent.data) : sent;
     const work = async () => {
       // While it waited for its turn, the owner may have got the account back.
       demandSession?.();
-      return ask({ ...backend, data }, asked, call, caller, request);
+      const request = sent();
+      return ask({ ...backend, data }, asked, call, caller, isCallable ? asPlain(request.data) : request);
     };
     const isInTurn = caller && asked.isInTurn;
     const result = (await (isInTurn ? inLine(`${call.path} ${caller.uid}`, work, { atOnce: 1 }) : work())) ?? null;
@@ -102,13 +102,21 @@ const MOST_BYTES_OF_PARTS = 10 * 1024 * 1024;
 /** An address, a code, the time that is booked. */
 const MOST_BYTES_SIGNED_OUT = 64 * 1024;
 
-async function readSent({ request, method, query }: Call, asked: BackendFunction, caller: Caller): Promise<Plain> {
-  if (method === 'GET' && asked.isGet) return Object.fromEntries(query);
+/** What waits for its person's turn is taken apart only then: many times as much is made of it. */
+async function readSent(
+  { request, method, query }: Call,
+  asked: BackendFunction,
+  caller: Caller,
+): Promise<() => Plain> {
+  if (method === 'GET' && asked.isGet) return () => Object.fromEntries(query);
   if (method !== 'POST') throw new Refusal(405, `${method} is not for this`);
-  if (caller && asked.takesParts) return readJson(request, MOST_BYTES_OF_PARTS, Number.POSITIVE_INFINITY);
+  if (caller && asked.takesParts) {
+    const bytes = await readBody(request, MOST_BYTES_OF_PARTS);
+    return () => parseBody(request, bytes, Number.POSITIVE_INFINITY);
+  }
   const sent = await (caller ? readJson(request, MOST_BYTES) : readSignedOut(request));
   if (!isHarmless(sent)) throw new Refusal(400, 'A field has a name that none can have');
-  return sent;
+  return () => sent;
 }
 
 const readSignedOut = (request: IncomingMessage): Promise<Plain> =>
