@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { StoredDocument } from '../store/StoredDocument';
 import { inFewPlaces } from '../testing/heavyRequests';
+import { inMemory } from '../testing/inMemory';
 import { RepeatedNews } from './RepeatedNews';
 
 test('a document waits for whoever follows it by thousands of numbers that belong in one place of a set', () => {
@@ -24,4 +25,15 @@ test('to ask whether a line is free again takes no time, however much waits for 
   const start = process.cpuUsage();
   for (let n = 0; n < 1000; n++) expect([...news.takeReady()]).toEqual([]);
   expect(process.cpuUsage(start).user / 1000).toBeLessThan(500);
+});
+
+test('a thousand channels of one person keep little of documents with the longest names', async () => {
+  const before = await inMemory();
+  const channels = Array.from({ length: 100 }, (_, channel) => {
+    const news = new RepeatedNews({ isFull: false });
+    for (let n = 0; n < 300; n++)
+      news.mayGo(new StoredDocument(`tasks/${`${channel} ${n} `.padEnd(1500, 'x')}`, '{}', 1, 1, null), [1]);
+    return news;
+  });
+  expect(((await inMemory()) - before) / channels.length).toBeLessThan(100_000);
 });
