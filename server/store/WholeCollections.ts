@@ -77,7 +77,8 @@ export class WholeCollections {
         this.keep(place, whole);
       } else {
         this.reading.set(place, { whole, last: some.at(-1)?.id ?? last, size: nextPortion(size) });
-        yield;
+        // Whoever has dozens of large ones searched at once, for next to nothing, would fill the memory.
+        yield whole.weight;
       }
     }
   }

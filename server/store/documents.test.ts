@@ -213,6 +213,13 @@ test('a search tells what it holds, also while it only looks through a long reco
   }
 });
 
+test('a search tells what it holds of a collection that it reads as a whole, whatever it finds there', () => {
+  documents.commit(Array.from({ length: 1500 }, (_, n) => set(`readWhole/${n}`, { n, text: 'x'.repeat(1000) })));
+  const orderBy = [{ field: ['n'], isDescending: false }];
+  const steps = documents.search(compileQuery({ parent: '', collection: 'readWhole', orderBy, limit: 1 }));
+  expect(Math.max(...Array.from(steps, (letters) => letters ?? 0))).toBeGreaterThan(1_500_000);
+});
+
 test('who has a long text is found by it, though it isn’t in the index: hundreds would take seconds to pass there', () => {
   const categoryId = 'x'.repeat(5000);
   documents.commit([set('posts/long', { categoryId }), set('posts/other', { categoryId: `${categoryId}x` })]);
