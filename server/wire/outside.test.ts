@@ -234,3 +234,24 @@ test('link previews never reach into the own network', async () => {
   expect(await statusOf('file:///etc/passwd')).toBe(400);
   await expect(fetchPublicPage(`http://localhost:${port}/`, '')).rejects.toThrow('does not answer');
 });
+
+test('hundreds who send figures to a slow service open few connections there, and none stays', async () => {
+  let [open, most] = [0, 0];
+  const service = createServer((_, response) => void setTimeout(() => response.end('x'.repeat(300_000)), 100));
+  service.on('connection', (connection) => {
+    open += 1;
+    most = Math.max(most, open);
+    connection.once('close', () => {
+      open -= 1;
+    });
+  });
+  await new Promise<void>((done) => service.listen(0, done));
+  const { port } = service.address() as AddressInfo;
+  await start({ NORIM_ANALYTICS_URL: `http://127.0.0.1:${port}`, NORIM_ANALYTICS_KEY: 'key' });
+  const { ask } = await signUp('ann');
+  await Promise.all(Array.from({ length: 200 }, () => ask('/analytics', [{ name: 'opened' }])));
+  await expect.poll(() => open, { timeout: 10_000 }).toBe(0);
+  expect(most).toBeGreaterThan(0);
+  expect(most).toBeLessThan(120);
+  service.close();
+});

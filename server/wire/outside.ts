@@ -13,6 +13,9 @@ import { relayPushes } from '../outside/push';
 import { readList } from '../outside/readList';
 import { Refusal } from '../Refusal';
 
+/** On their way at once, of all in a network. */
+const MOST_FIGURES = 50;
+
 type Service = (backend: Backend, call: Call, path: string, caller: Person) => void | Promise<void>;
 
 /** Outside services: the app asks the backend, which has the keys; without keys it answers from its own data. */
@@ -75,8 +78,13 @@ async function collect({ settings }: Backend, { request, response }: Call): Prom
   if (!url || !key) return;
   const headers = { 'content-type': 'application/json', authorization: `Bearer ${key}` };
   const body = JSON.stringify(events);
-  // Figures may get lost; nobody waits for them.
-  await fetch(url, { method: 'POST', headers, body, signal: AbortSignal.timeout(15_000) }).catch(() => {});
+  const send = async () => {
+    const reply = await fetch(url, { method: 'POST', headers, body, signal: AbortSignal.timeout(15_000) });
+    // Its connection would stay open until the memory is tidied.
+    await reply.body?.cancel();
+  };
+  // Figures may get lost; nobody waits for them. Whoever sends thousands while the service is slow opens no connection for each.
+  await inLine(`figures of ${customerOf(request)}`, send, { atOnce: MOST_FIGURES }).catch(() => {});
 }
 
 function sendBotCheck({ settings }: Backend, { response }: Call): void {
