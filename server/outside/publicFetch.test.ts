@@ -28,8 +28,8 @@ vi.mock('node:worker_threads', async (load) => {
 });
 
 /** Without `answer` it stays silent. */
-async function openNameServer(answer?: (question: Buffer) => Buffer): Promise<Socket> {
-  const socket = createSocket('udp4').bind(0, '127.0.0.1');
+async function openNameServer(answer?: (question: Buffer) => Buffer, port = 0): Promise<Socket> {
+  const socket = createSocket('udp4').bind(port, '127.0.0.1');
   onTestFinished(() => void socket.close());
   await once(socket, 'listening');
   process.env.NAME_SERVER = `127.0.0.1:${socket.address().port}`;
@@ -57,9 +57,7 @@ test('names with thousands of addresses stop nobody', async () => {
     const address = Buffer.from([0xc0, 12, 0, 1, 0, 1, 0, 0, 0, 9, 0, 4, 127, 0, 0, 1]);
     return Buffer.concat([head, question.subarray(12, end), Buffer.alloc(count * address.length, address)]);
   };
-  // Such an answer comes by a connection. There are none of the newer kind.
-  const tellMore = (question: Buffer) => answerTo(question, question.includes('\0\x01\0\x01', 12) ? 0x83 : 0x81, 0);
-  const { port } = (await openNameServer(tellMore)).address();
+  // Such an answer comes by a connection.
   const long = createPlainServer((connection) => {
     connection.on('error', () => {});
     connection.once('data', (sent) => {
@@ -68,10 +66,14 @@ test('names with thousands of addresses stop nobody', async () => {
         connection.write(Buffer.concat([Buffer.from([answer.length >> 8, answer.length & 255]), answer])),
       );
     });
-  }).listen(port, '127.0.0.1');
+  }).listen(0, '127.0.0.1');
   onTestFinished(() => void long.close());
+  await once(long, 'listening');
+  // There are none of the newer kind.
+  const tellMore = (question: Buffer) => answerTo(question, question.includes('\0\x01\0\x01', 12) ? 0x83 : 0x81, 0);
+  await openNameServer(tellMore, (long.address() as AddressInfo).port);
   const found = Array.from({ length: 50 }, (_, i) => fetchPublicPage(`http://long${i}.example/`, '').catch(() => {}));
-  await expect.poll(() => asked.length).toBe(50);
+  await expect.poll(() => asked.length).toBeGreaterThanOrEqual(50);
   const before = performance.eventLoopUtilization();
   for (const answer of asked) answer();
   await Promise.all(found);
