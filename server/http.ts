@@ -27,11 +27,6 @@ export type Route = (call: Call) => boolean | Promise<boolean>;
 const SHORT = 8 * 1024;
 /** A phone that has lost its connection in the middle of a request says nothing more, and others wait behind it. */
 const MOST_SILENCE = 30_000;
-/**
- * Letters of memory for each part of a JSON text, with what is made of it. Records have as many letters for it; of empty parts a
- * short text may hold thousands.
- */
-const ROOM_OF_PART = 40;
 /** For each piece in which a body arrives, beside its own bytes. Anybody may send it letter by letter. */
 const ROOM_OF_PIECE = 200;
 
@@ -123,9 +118,9 @@ const MOST_FIELDS = 100;
 /** Thousands of empty ones fit into an address, and to take them apart would keep all others waiting. */
 export const readFields = (text = ''): URLSearchParams => new URLSearchParams(text.split('&', MOST_FIELDS).join('&'));
 
-export function parseJson(text: string, mostLevels?: number, noteParts?: (count: number) => void): unknown {
+export function parseJson(text: string, mostLevels?: number, noteRoom?: (letters: number) => void): unknown {
   try {
-    return parseSent(text, mostLevels, noteParts);
+    return parseSent(text, mostLevels, noteRoom);
   } catch (error) {
     if (error instanceof TooLargeJson) throw new Refusal(413, error.message);
     throw new Refusal(400, 'The body is not JSON');
@@ -144,13 +139,13 @@ export async function readJson(
 export function parseBody(request: IncomingMessage, bytes: Buffer, mostLevels?: number): Record<string, unknown> {
   const share = sent.get(request);
   if (share?.hasGivenWay) throw noRoom();
-  let parts = 0;
-  const value = parseJson(bytes.toString('utf8') || '{}', mostLevels, (count) => {
-    parts = count;
+  let room = 0;
+  const value = parseJson(bytes.toString('utf8') || '{}', mostLevels, (letters) => {
+    room = letters;
   });
   // What has waited until its sender hung up would count for ever.
   const isThere = !request.socket.destroyed;
-  if (isThere && !share?.hold(Math.max(bytes.length, parts * ROOM_OF_PART))) throw noRoom();
+  if (isThere && !share?.hold(Math.max(bytes.length, room))) throw noRoom();
   if (!value || typeof value !== 'object' || Array.isArray(value)) throw new Refusal(400, 'The body is not an object');
   return value as Record<string, unknown>;
 }

@@ -23,13 +23,22 @@ const isClosing = (letter: number): boolean => letter === 93 || letter === 125;
 
 export class TooLargeJson extends SyntaxError {}
 
-/** The parts of what came from outside. Throws if it lies deeper or has more of them than the app ever sends. */
-export const countSent = (text: string, mostDepth = MOST_DEPTH): number =>
-  text.length > MOST_DEPTH ? countParts(text, { depth: mostDepth, parts: MOST_PARTS }) : 0;
+/**
+ * Letters of memory that each part takes with what is made of it. Records have as many letters for it; of others a short text may
+ * hold thousands.
+ */
+const ROOM_OF_PART = 40;
 
-export function parseSent(text: string, mostDepth?: number, noteParts?: (count: number) => void): unknown {
-  const parts = countSent(text, mostDepth);
-  noteParts?.(parts);
+/**
+ * Letters of memory for what is made of a text from outside. Throws if that lies deeper or has more parts than the app ever
+ * sends.
+ */
+export const roomForSent = (text: string, mostDepth = MOST_DEPTH): number =>
+  text.length > MOST_DEPTH ? ROOM_OF_PART * countParts(text, { depth: mostDepth, parts: MOST_PARTS }) : 0;
+
+export function parseSent(text: string, mostDepth?: number, noteRoom?: (letters: number) => void): unknown {
+  const room = roomForSent(text, mostDepth);
+  noteRoom?.(room);
   return JSON.parse(text);
 }
 

@@ -1,5 +1,5 @@
 import { getHeapStatistics } from 'node:v8';
-import { countSent } from '../json';
+import { roomForSent } from '../json';
 import { Refusal } from '../Refusal';
 import { invalid } from './DocumentError';
 import { FairLine, networkOfAsker } from './FairLine';
@@ -71,12 +71,6 @@ export function isMemoryFull(): boolean {
   const { used_heap_size: used, total_heap_size: taken, heap_size_limit: most } = getHeapStatistics();
   return used > FULL.used * most && taken > FULL.taken * most;
 }
-
-/**
- * Letters of memory that each part of a JSON text takes with what is made of it. Records have as many letters for it; of others a short
- * text may hold thousands.
- */
-const ROOM_OF_PART = 40;
 
 /** Steps of a request: to show somebody's day takes some dozen. */
 const FEW = 200;
@@ -180,7 +174,7 @@ export class HeldResult {
 
   /** What somebody has sent, once there is a place for what is made of it: that may wait for minutes until it is written. */
   async parse(text: string): Promise<unknown> {
-    const room = ROOM_OF_PART * countSent(text);
+    const room = roomForSent(text);
     // All others leave the same room for their result.
     if (room > MANY) await this.add(room);
     return JSON.parse(text);
