@@ -1,3 +1,5 @@
+import { digestOf } from './tokens';
+
 const MOST_PLACES = 10_000;
 
 /**
@@ -6,6 +8,7 @@ const MOST_PLACES = 10_000;
  * another person signs in, so it doesn't matter who was refused.
  */
 export class Refusals {
+  /** By digests: anybody may name thousands of the longest places. */
   private readonly versions = new Map<string, number>();
   private forgotten = 0;
 
@@ -15,12 +18,12 @@ export class Refusals {
       this.versions.clear();
       this.forgotten = version;
     }
-    this.versions.set(collectionOf(place), version);
+    this.versions.set(digestOf(collectionOf(place)), version);
   }
 
   /** 0: never. */
   latest(collection: string): number {
-    return this.versions.get(collection) ?? this.forgotten;
+    return this.versions.get(digestOf(collection)) ?? this.forgotten;
   }
 }
 
