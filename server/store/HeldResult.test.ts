@@ -73,6 +73,17 @@ test('however many large results a few people of a network ask for, their collea
   await Promise.all(found);
 });
 
+test('who has looked through much and found little goes on without a place', async () => {
+  const result = new HeldResult('here');
+  await result.find(function* () {
+    yield 6_000_000;
+    return documentOf(10);
+  });
+  const colleague = new HeldResult('here');
+  expect(await colleague.find(large)).toHaveLength(1);
+  for (const each of [result, colleague]) each.letGo();
+});
+
 test('a request that fails while it waits keeps nobody out', async () => {
   const failing = Array.from({ length: 10 }, () => new HeldResult('here'));
   const found = failing.map((result) => result.find(large));

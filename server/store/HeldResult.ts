@@ -142,7 +142,7 @@ export class HeldResult {
           await place;
           search = begin();
         } else if (done) {
-          this.letters = letters;
+          this.keepOnly(letters);
           return value;
         }
         if (!place && performance.now() - start < SLICE) continue;

@@ -77,8 +77,9 @@ export class WholeCollections {
         this.keep(place, whole);
       } else {
         this.reading.set(place, { whole, last: some.at(-1)?.id ?? last, size: nextPortion(size) });
-        // Whoever has dozens of large ones searched at once, for next to nothing, would fill the memory.
-        yield whole.weight;
+        // Whoever has dozens of large ones searched at once, for next to nothing, would fill the memory. All who read this one hold
+        // it together: if each waited for a place of their own, colleagues would read it one after the other, each anew.
+        yield whole.weight / (this.readers.get(place) ?? 1);
       }
     }
   }

@@ -220,6 +220,20 @@ test('a search tells what it holds of a collection that it reads as a whole, wha
   expect(Math.max(...Array.from(steps, (letters) => letters ?? 0))).toBeGreaterThan(1_500_000);
 });
 
+test('colleagues who read a collection together each hold a part of it: else they would do so one after the other', () => {
+  documents.commit(Array.from({ length: 1500 }, (_, n) => set(`readTogether/${n}`, { n, text: 'x'.repeat(1000) })));
+  const orderBy = [{ field: ['n'], isDescending: false }];
+  const query = compileQuery({ parent: '', collection: 'readTogether', orderBy, limit: 1 });
+  let most = 0;
+  for (let left = Array.from({ length: 10 }, () => documents.search(query)); left.length; )
+    left = left.filter((search) => {
+      const { done, value } = search.next();
+      if (!done) most = Math.max(most, value ?? 0);
+      return !done;
+    });
+  expect(most).toBeLessThan(500_000);
+});
+
 test('who has a long text is found by it, though it isn’t in the index: hundreds would take seconds to pass there', () => {
   const categoryId = 'x'.repeat(5000);
   documents.commit([set('posts/long', { categoryId }), set('posts/other', { categoryId: `${categoryId}x` })]);
