@@ -6,7 +6,7 @@ import { FairLine, networkOfAsker } from './FairLine';
 import { goOnFor, restOf } from './rests';
 import type { StoredDocument } from './StoredDocument';
 import { letOthersIn, nextTurn, rest, SLICE, type Sliced } from './slices';
-import { isBranch, type TreeValue } from './treeValues';
+import { isBranch, ROOM_OF_BRANCH, ROOM_OF_LEAF, type TreeValue } from './treeValues';
 
 type Result = (StoredDocument | null)[] | TreeValue | null;
 
@@ -220,5 +220,6 @@ const tooLarge = () => invalid('The result is too large. Ask for it in pages.');
 function lettersOf(result: Result): number {
   if (Array.isArray(result)) return result.reduce((sum, document) => sum + (document?.letters ?? 0), 0);
   if (typeof result === 'string') return result.length;
-  return isBranch(result) ? Object.values(result).reduce<number>((sum, each) => sum + lettersOf(each), 0) : 0;
+  if (!isBranch(result)) return 0;
+  return Object.values(result).reduce<number>((sum, each) => sum + lettersOf(each) + ROOM_OF_LEAF, ROOM_OF_BRANCH);
 }

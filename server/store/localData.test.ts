@@ -300,3 +300,14 @@ test('one folder serves one process at a time', () => {
   database.close();
   openDatabase(folder).close();
 });
+
+test('tiny things in the tree count with the room that they take, also while they are read', async () => {
+  const { tree } = open();
+  const tiny = Object.fromEntries(Array.from({ length: 2000 }, (_, n) => [`n${n}`, { is: true }]));
+  tree.update(tree.prepare({ '/tiny': tiny }));
+  const held = new HeldResult('here');
+  await held.find(() => tree.read('/tiny'));
+  const most = Math.max(...[...tree.read('/tiny')].map((letters) => letters ?? 0));
+  expect([held.letters > 400_000, most > 300_000]).toEqual([true, true]);
+  held.letGo();
+});

@@ -12,6 +12,8 @@ import {
   noParts,
   placeOf,
   placesTo,
+  ROOM_OF_BRANCH,
+  ROOM_OF_LEAF,
   type TreeBranch,
   TreeFault,
   type TreeValue,
@@ -202,11 +204,12 @@ export function openTree(database: Database): Tree {
       for (const [place, short] of rows) {
         last = place;
         const isShort = typeof short === 'string';
-        letters += isShort ? short.length : short;
+        letters += ROOM_OF_LEAF + (isShort ? short.length : short);
         // Whoever has no room for it needn't read it.
         if (!isShort) yield letters;
         const value = isShort ? short : leafAt(place);
-        if (value !== undefined) plant(branch, place.slice(path.length + 1).split('/'), parsedLeaf(value));
+        if (value !== undefined)
+          letters += ROOM_OF_BRANCH * plant(branch, place.slice(path.length + 1).split('/'), parsedLeaf(value));
         if (!isShort) yield letters;
       }
       if (rows.length < PORTION) return Object.keys(branch).length ? branch : null;
@@ -242,7 +245,7 @@ export function openTree(database: Database): Tree {
       if (leaves > MOST_LEAVES_READ || bytes > MOST_BYTES_READ) break;
       const entry = yield* read(`${path}/${key}`);
       if (entry !== null) branch[key] = entry;
-      yield bytes;
+      yield bytes + leaves * (ROOM_OF_LEAF + ROOM_OF_BRANCH);
     }
     return branch;
   }
@@ -405,17 +408,21 @@ function prepare(values: Record<string, unknown>): TreeWrite[] {
   return writes;
 }
 
-function plant(branch: TreeValue, keys: string[], value: TreeValue): void {
+/** Gives how many branches were made for it. */
+function plant(branch: TreeValue, keys: string[], value: TreeValue): number {
   // Early versions took them.
-  if (keys.some(isPoison)) return;
+  if (keys.some(isPoison)) return 0;
+  let made = 0;
   let place = branch;
   const last = keys.pop();
   for (const key of keys) {
-    if (!isBranch(place)) return;
+    if (!isBranch(place)) return made;
+    if (place[key] === undefined) made += 1;
     place[key] ??= newBranch();
     place = place[key];
   }
   if (isBranch(place) && last !== undefined) place[last] = value;
+  return made;
 }
 
 const parentsOf = (place: string) => placesTo(place).slice(0, -1);

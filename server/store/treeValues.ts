@@ -9,6 +9,9 @@ export interface TreeBranch {
   [key: string]: TreeValue;
 }
 
+/** Letters of memory that a map takes, and each value beside its text. Somebody may have stored ten thousands that hold next to nothing. */
+export const [ROOM_OF_BRANCH, ROOM_OF_LEAF] = [160, 40];
+
 const MOST_BYTES_OF_TEXT = 10 * 1024 * 1024;
 const MOST_LEVELS = 32;
 const MOST_BYTES_OF_KEY = 768;
