@@ -277,4 +277,11 @@ test('a post that somebody changes without end is drawn anew once a second, and 
   for (let n = 1; n <= 40; n++) await write(`${n}`);
   await expect.poll(() => titles.at(-1)).toBe('40');
   expect(titles.length).toBeLessThan(4 + (performance.now() - begun) / 1000);
+
+  // Also where its reader likes it in between.
+  await write('41');
+  const post = firestore().doc('posts/restless');
+  await expect.poll(async () => (await post.get({ source: 'cache' })).get('title'), { interval: 5 }).toBe('41');
+  await post.update({ totalLikes: 1 });
+  await expect.poll(() => titles.at(-1)).toBe('41');
 });

@@ -59,9 +59,9 @@ export function followFeed(feed: Feed, onOthers: () => unknown): Stop {
         const changes = isKnown ? found.docChanges() : [];
         isKnown = true;
         for (const { type, doc } of changes) {
-          edited.delete(doc.id);
-          // What this device does it has told already.
-          if (doc.metadata.hasPendingWrites) continue;
+          const isTold = !edited.delete(doc.id);
+          // What this device does it has told already, but not what others did just before.
+          if (doc.metadata.hasPendingWrites && isTold) continue;
           const post = type === 'modified' && recordOf<PostRecord>(doc);
           if (post) edited.set(post.id, post);
           hasOthers ||= type !== 'modified';
