@@ -26,9 +26,6 @@ test('values have the same identity exactly when they are equal', () => {
     'text1:a',
     new Date(0),
     new Point(1, 2),
-    new Uint8Array([1]),
-    new Uint8Array([1, 0, 255]),
-    new Uint8Array([1, 0, 255, 0]),
     new Reference('a/b'),
     new Reference('projects/p/databases/(default)/documents/a/b'),
     new Reference('a/c'),
@@ -43,6 +40,7 @@ test('values have the same identity exactly when they are equal', () => {
     { ab: 1 },
     { a: { b: 1 } },
   ].map(toValue);
+  values.push({ bytesValue: 'AQ==' }, { bytesValue: 'AQD/' }, { bytesValue: 'AQD/AA==' });
   values.push({ doubleValue: 1 }, { doubleValue: '-0' }, { doubleValue: 2 ** 62 }, { integerValue: String(2n ** 62n) });
   values.push({ integerValue: large }, { doubleValue: Number(large) }, { doubleValue: 1e300 });
   for (const a of values)
@@ -70,4 +68,14 @@ test('lists with a few entries far apart take no room for what lies between', ()
   const bytes = process.memoryUsage().heapUsed - before;
   expect(made).toHaveLength(50);
   expect(bytes).toBeLessThan(100_000_000);
+});
+
+test('thousands of empty bytes take little more room than their text, and stay what they are', () => {
+  const values = Array.from({ length: 200_000 }, () => ({ bytesValue: '' }));
+  const fields = { list: { arrayValue: { values } } };
+  const before = process.memoryUsage().heapUsed;
+  const plain = toPlain(fields);
+  expect(process.memoryUsage().heapUsed - before).toBeLessThan(20_000_000);
+  expect(JSON.stringify(plain)).toHaveLength('{"list":[]}'.length + 3 * values.length - 1);
+  expect(toFields(plain)).toEqual(fields);
 });

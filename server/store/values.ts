@@ -31,10 +31,15 @@ export class Point {
   ) {}
 }
 
-/** In JSON the text that clients have in its place. */
-class Bytes extends Uint8Array {
+/**
+ * In JSON the text that clients have in its place. As an array each would take two hundred bytes of memory, also where it is
+ * empty, and a record may hold thousands.
+ */
+class Bytes {
+  constructor(readonly base64: string) {}
+
   toJSON(): string {
-    return Buffer.from(this).toString('base64');
+    return this.base64;
   }
 }
 
@@ -56,7 +61,7 @@ export function plainValue(value: Value): unknown {
   if ('mapValue' in value) return toPlain(value.mapValue.fields ?? {});
   if ('doubleValue' in value) return Number(value.doubleValue);
   if ('timestampValue' in value) return new Date(value.timestampValue);
-  if ('bytesValue' in value) return new Bytes(Buffer.from(value.bytesValue, 'base64'));
+  if ('bytesValue' in value) return new Bytes(value.bytesValue);
   if ('referenceValue' in value) return new Reference(value.referenceValue);
   return new Point(value.geoPointValue.latitude, value.geoPointValue.longitude);
 }
@@ -94,7 +99,7 @@ function objectValue(plain: object | null): Value {
   if (plain === null) return { nullValue: null };
   if (Array.isArray(plain)) return { arrayValue: { values: plain.map(toValue) } };
   if (plain instanceof Date) return { timestampValue: storedTime(plain.toISOString()) };
-  if (plain instanceof Uint8Array) return { bytesValue: Buffer.from(plain).toString('base64') };
+  if (plain instanceof Bytes) return { bytesValue: plain.base64 };
   if (plain instanceof Reference) return { referenceValue: plain.path };
   if (plain instanceof Point) return { geoPointValue: { latitude: plain.latitude, longitude: plain.longitude } };
   return { mapValue: { fields: toFields(plain as Plain) } };

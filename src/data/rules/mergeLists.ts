@@ -5,12 +5,17 @@ import { copyOf } from './withoutRoom';
 
 /** Of these JSON makes something else, and by it phones and browsers say what a record was before. */
 const isOtherInJson = (value: unknown): boolean =>
-  value instanceof Date || value instanceof Uint8Array || (typeof value === 'number' && !Number.isFinite(value));
+  value instanceof Date || (typeof value === 'number' && !Number.isFinite(value));
+
+/** So bytes are written. */
+const isTextInJson = (value: unknown): boolean => typeof (value as { toJSON?: unknown } | null)?.toJSON === 'function';
 
 /** As if both were written as JSON. That would take far longer: of lists in lists each level is compared anew. */
 export function isSame(a: unknown, b: unknown): boolean {
   if (a === b || Object.is(a, b)) return true;
   if (isOtherInJson(a) || isOtherInJson(b)) return JSON.stringify(a) === JSON.stringify(b);
+  if (typeof b === 'string') return isTextInJson(a) && JSON.stringify(a) === JSON.stringify(b);
+  if (typeof a === 'string') return isSame(b, a);
   if (!a || !b || typeof a !== 'object' || typeof b !== 'object') return false;
   if (Array.isArray(a)) return Array.isArray(b) && a.length === b.length && a.every((each, at) => isSame(each, b[at]));
   const [one, other] = [a, b] as [Record<string, unknown>, Record<string, unknown>];
