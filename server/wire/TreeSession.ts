@@ -391,11 +391,13 @@ export class TreeSession {
     return { s: 'ok', d: watch.isAsItWas || tree.isLarge(path) ? value : tree.get(path) };
   }
 
-  private async read(path: string, latest?: LatestQuery): Promise<TreeValue | null> {
+  private async read(path: string, latest?: LatestQuery, { isForWrite = false } = {}): Promise<TreeValue | null> {
     const { tree, now } = this.backend;
     if (latest) return this.held.find(() => readLatest(tree, path, latest, now()));
     // With a link to a whiteboard hundreds may open it at the same moment.
     if (tree.isLarge(path)) await nextTurn(this.asker);
+    // Who hangs up and comes again does so more quickly than it is read, and all of them would stay in memory until then.
+    if (this.isOver && !isForWrite) throw new TreeFault('The client has gone');
     // Or whoever adds much to it would take it from everybody else, and nobody could remove that.
     return this.held.find(() => (isGathered(keysOf(path)) ? tree.readMost(path) : tree.read(path)));
   }
@@ -443,7 +445,7 @@ export class TreeSession {
     let isOvertaken = false;
     const watch = tree.watch(path);
     try {
-      const isKnown = hash === (await this.hashOf(await this.read(path)));
+      const isKnown = hash === (await this.hashOf(await this.read(path, undefined, { isForWrite: true })));
       return await database.writeSoon(() => {
         isOvertaken = !isKnown || !watch.isAsItWas;
         if (isOvertaken) return { s: 'datastale', d: 'The value has changed' };

@@ -568,6 +568,23 @@ test('of hundreds who hang up as soon as they have asked nobody goes on listenin
   expect([...listening.at('g1')].length).toBe(0);
 });
 
+test.each(['g', 'q'])('a large board is read for nobody who hangs up while they wait for it (%s)', async (a) => {
+  setDocument('goals/g1', { userId: 'ann', isSharedByLink: true });
+  const { tree } = server.backend;
+  const socket = { pause() {}, resume() {}, bufferedAmount: 0, send() {} } as unknown as WebSocket;
+  const around = { host: '', network: 'cellar', listening: new Places<TreeListening>(), turns: new BoardTurns() };
+  const session = new TreeSession(server.backend, socket, { ...around, connections: new Places() });
+  const read = vi.spyOn(tree, 'read');
+  const isLarge = vi.spyOn(tree, 'isLarge').mockImplementation(() => {
+    session.end();
+    return true;
+  });
+  session.take(JSON.stringify({ t: 'd', d: { r: 1, a, b: { p: '/g1/board/nodesAndConnections', h: '' } } }));
+  await expect.poll(() => isLarge.mock.calls.length).toBe(1);
+  await pause(100);
+  expect(read).not.toHaveBeenCalled();
+});
+
 test('places with endless names count as long as somebody listens there, and nothing endless comes with them', async () => {
   const { uid, app } = await signUp('eve');
   setDocument('goals/g1', { userId: uid });
