@@ -4,10 +4,16 @@ import type { Find, Look, Person, Plain } from './caller';
 
 type Known = Pick<Person, 'uid' | 'isVerified'>;
 
+/** How others see a name takes a while to find out, and somebody may tell hundreds of people something at once. */
+const names = new WeakMap<object, string>();
+
 /** As others see it. Empty: they have none. */
 export function nameOf(look: Look, uid: string): string {
   const user = look(`users/${uid}`);
-  return shownName(user?.name, user ?? {});
+  if (!user) return '';
+  const name = names.get(user) ?? shownName(user.name, user);
+  names.set(user, name);
+  return name;
 }
 
 /** A deleted folder's records stay, but they make nobody a member: what lies there is closed to all. */
