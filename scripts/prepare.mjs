@@ -2,7 +2,7 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { constants, setPriority } from 'node:os';
+import { getPriority, setPriority } from 'node:os';
 import { delimiter, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { promisify } from 'node:util';
@@ -154,7 +154,7 @@ async function compressScripts(name) {
  * Runs a script of the package quietly: what it printed matters only when it fails. Not by npm, and stopped by force:
  * a build that went on alone would write over the next one's.
  */
-function run(script, change, priority = constants.priority.PRIORITY_NORMAL) {
+function run(script, change, priority) {
   const { scripts } = JSON.parse(readFileSync(join(ROOT, 'package.json'), 'utf8'));
   const PATH = join(ROOT, 'node_modules/.bin') + delimiter + process.env.PATH;
   return new Promise((done) => {
@@ -165,7 +165,8 @@ function run(script, change, priority = constants.priority.PRIORITY_NORMAL) {
       env: { ...settings, ...OFFLINE, PATH },
       stdio: ['ignore', 'pipe', 'pipe'],
     });
-    setPriority(child.pid, priority);
+    // A higher one than this process has is allowed to root alone.
+    if (priority > getPriority()) setPriority(child.pid, priority);
     const stop = () => child.kill('SIGKILL');
     process.on('exit', stop);
     let output = '';
