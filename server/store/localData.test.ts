@@ -311,3 +311,14 @@ test('tiny things in the tree count with the room that they take, also while the
   expect([held.letters > 400_000, most > 300_000]).toEqual([true, true]);
   held.letGo();
 });
+
+test('a long list in the tree is begun only by who has room for it', () => {
+  const { tree } = open();
+  const order = Array.from({ length: 1500 }, (_, rank) => ({ id: `task${rank}`, rank }));
+  tree.update(tree.prepare({ '/order': order }));
+  const parse = vi.spyOn(JSON, 'parse');
+  for (const letters of tree.read('/order')) if (letters && letters > 256 * 1024) break;
+  const { length } = parse.mock.calls;
+  parse.mockRestore();
+  expect(length).toBe(0);
+});

@@ -49,6 +49,9 @@ const SHORT = 60;
 const costOf = (path: string): number =>
   Math.max(1, Math.floor((path.split('/').length - 1) / FLAT), Math.floor(path.length / SHORT));
 
+/** Letters of memory that they take, where each stands in a map of its own. */
+const roomOf = (leaves: number, bytes: number): number => bytes + leaves * (ROOM_OF_LEAF + ROOM_OF_BRANCH);
+
 /** Read or searched at a time. */
 const PORTION = 500;
 /** Searched for a part at a time: each may lie on another page of the disk. */
@@ -182,7 +185,8 @@ export function openTree(database: Database): Tree {
       }
       if (leaves > MOST_LEAVES_READ || bytes > MOST_BYTES_READ) return true;
       if (rows.length < PORTION) return false;
-      yield;
+      // Whoever has no room for it waits before it is read, and not with half of it, which would be read anew.
+      yield roomOf(leaves, bytes);
     }
   }
 
@@ -245,7 +249,7 @@ export function openTree(database: Database): Tree {
       if (leaves > MOST_LEAVES_READ || bytes > MOST_BYTES_READ) break;
       const entry = yield* read(`${path}/${key}`);
       if (entry !== null) branch[key] = entry;
-      yield bytes + leaves * (ROOM_OF_LEAF + ROOM_OF_BRANCH);
+      yield roomOf(leaves, bytes);
     }
     return branch;
   }
