@@ -177,7 +177,7 @@ export const upToLetters =
 const LETTERS_OF_VALUE = 15;
 
 const countValues = (value: unknown): number =>
-  value && typeof value === 'object' && !ArrayBuffer.isView(value)
+  value && typeof value === 'object'
     ? Object.values(value).reduce<number>((sum, each) => sum + countValues(each), 1)
     : 1;
 
