@@ -12,6 +12,9 @@ process.on('SIGTERM', stop);
 const parent = process.ppid;
 if (process.env.npm_lifecycle_event) setInterval(() => process.ppid !== parent && stop(), 500).unref();
 
+// As the server does: the log may lie on a full disk, or its terminal be closed.
+for (const log of [process.stdout, process.stderr]) log.on('error', () => {});
+
 checkNode();
 installPackages();
 if (process.argv.includes('--only-build')) {

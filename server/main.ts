@@ -10,6 +10,8 @@ async function main(): Promise<void> {
   const settings = readSettings();
   if (process.argv.includes('--only-settings')) return;
   boundLog(console);
+  // Its disk may be full, or whoever read it gone: Node would end this process at the second line that it can't write.
+  for (const log of [process.stdout, process.stderr]) log.on('error', () => {});
   const running = await startBackend(settings);
 
   let isStopping = false;

@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { appendFileSync, cpSync, mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { appendFileSync, cpSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { temporaryFolder } from './testing/temporaryFolder';
@@ -14,6 +14,12 @@ while (!existsSync('may-build')) await new Promise((done) => setTimeout(done, 20
 const folder = process.argv.at(-1);
 mkdirSync(folder + '/_expo/static/js/web', { recursive: true });
 writeFileSync(folder + '/index.html', readFileSync('src/app.ts'));
+`;
+
+const SAY_MUCH = `
+import { writeFileSync } from 'node:fs';
+writeFileSync('process', String(process.pid));
+setInterval(() => console.error('at work'), 100).unref();
 `;
 
 /** What "npm start" needs. */
@@ -69,7 +75,7 @@ test('a new version is built while people go on with the one before', async () =
 
   // What a power failure leaves of the newest files.
   write('dist/backend.json', '');
-  appendFileSync(join(folder, 'server/main.ts'), "console.log('process', process.pid);");
+  appendFileSync(join(folder, 'server/main.ts'), SAY_MUCH);
   write('src/app.ts', 'second');
   rmSync(join(folder, 'may-build'));
   const updated = await start({ NORIM_URL: 'https://norim.test' });
@@ -77,6 +83,20 @@ test('a new version is built while people go on with the one before', async () =
   write('may-build', '');
   await expect.poll(updated.page, { timeout: 20_000 }).toBe('second');
 
-  process.kill(Number(/^process (\d+)/m.exec(updated.said())?.[1]), 'SIGKILL');
+  const processNow = () => Number(readFileSync(join(folder, 'process'), 'utf8'));
+  const restart = async () => {
+    const last = processNow();
+    process.kill(last, 'SIGKILL');
+    await expect.poll(processNow, { timeout: 20_000 }).not.toBe(last);
+  };
+  await restart();
   await expect.poll(() => updated.page().catch(String), { timeout: 20_000 }).toBe('second');
+
+  // As when its terminal is closed, or the disk with its log full.
+  for (const log of [running?.stdout, running?.stderr]) log?.destroy();
+  await restart();
+  await restart();
+  const last = processNow();
+  await new Promise((done) => setTimeout(done, 1000));
+  expect(processNow()).toBe(last);
 });
