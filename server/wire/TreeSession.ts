@@ -396,10 +396,12 @@ export class TreeSession {
     if (latest) return this.held.find(() => readLatest(tree, path, latest, now()));
     // With a link to a whiteboard hundreds may open it at the same moment.
     if (tree.isLarge(path)) await nextTurn(this.asker);
-    // Who hangs up and comes again does so more quickly than it is read, and all of them would stay in memory until then.
-    if (this.isOver && !isForWrite) throw new TreeFault('The client has gone');
-    // Or whoever adds much to it would take it from everybody else, and nobody could remove that.
-    return this.held.find(() => (isGathered(keysOf(path)) ? tree.readMost(path) : tree.read(path)));
+    return this.held.find(() => {
+      // Who hangs up and comes again does so more quickly than it is read, and all of them would stay in memory until then.
+      if (this.isOver && !isForWrite) throw new TreeFault('The client has gone');
+      // Or whoever adds much to it would take it from everybody else, and nobody could remove that.
+      return isGathered(keysOf(path)) ? tree.readMost(path) : tree.read(path);
+    });
   }
 
   private hashOf = (value: TreeValue | null) => inSlices(treeHash(value), this.asker);

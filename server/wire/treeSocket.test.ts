@@ -574,15 +574,18 @@ test.each(['g', 'q'])('a large board is read for nobody who hangs up while they 
   const socket = { pause() {}, resume() {}, bufferedAmount: 0, send() {} } as unknown as WebSocket;
   const around = { host: '', network: 'cellar', listening: new Places<TreeListening>(), turns: new BoardTurns() };
   const session = new TreeSession(server.backend, socket, { ...around, connections: new Places() });
+  const place = '/g1/board/nodesAndConnections';
+  tree.update(tree.prepare({ [place]: 'x'.repeat(6_000_000) }));
+  const colleague = new HeldResult('cellar');
+  await colleague.add(6_000_000);
   const read = vi.spyOn(tree, 'read');
-  const isLarge = vi.spyOn(tree, 'isLarge').mockImplementation(() => {
-    session.end();
-    return true;
-  });
-  session.take(JSON.stringify({ t: 'd', d: { r: 1, a, b: { p: '/g1/board/nodesAndConnections', h: '' } } }));
-  await expect.poll(() => isLarge.mock.calls.length).toBe(1);
+  session.take(JSON.stringify({ t: 'd', d: { r: 1, a, b: { p: place, h: '' } } }));
+  await expect.poll(() => read.mock.calls.length).toBe(1);
+  await pause(50);
+  session.end();
+  colleague.letGo();
   await pause(100);
-  expect(read).not.toHaveBeenCalled();
+  expect(read).toHaveBeenCalledOnce();
 });
 
 test('places with endless names count as long as somebody listens there, and nothing endless comes with them', async () => {
