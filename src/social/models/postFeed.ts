@@ -59,9 +59,7 @@ export function followFeed(feed: Feed, onOthers: () => unknown): Stop {
         const changes = isKnown ? found.docChanges() : [];
         isKnown = true;
         for (const { type, doc } of changes) {
-          const isTold = !edited.delete(doc.id);
-          // What this device does it has told already, but not what others did just before.
-          if (doc.metadata.hasPendingWrites && isTold) continue;
+          edited.delete(doc.id);
           const post = type === 'modified' && recordOf<PostRecord>(doc);
           if (post) edited.set(post.id, post);
           hasOthers ||= type !== 'modified';
