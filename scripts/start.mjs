@@ -34,4 +34,9 @@ process.on('SIGINT', () => server.stop());
 
 // People can begin meanwhile, or go on with the version before. This process must keep its priority for a server anew.
 const { PRIORITY_BELOW_NORMAL } = constants.priority;
-if (await buildWebApp(PRIORITY_BELOW_NORMAL)) await buildPreview(PRIORITY_BELOW_NORMAL);
+try {
+  if (await buildWebApp(PRIORITY_BELOW_NORMAL)) await buildPreview(PRIORITY_BELOW_NORMAL);
+} catch (error) {
+  // As on a full disk. The server needs this process.
+  console.error('Building failed:', error);
+}

@@ -99,4 +99,10 @@ test('a new version is built while people go on with the one before', async () =
   const last = processNow();
   await new Promise((done) => setTimeout(done, 1000));
   expect(processNow()).toBe(last);
+  await stop();
+
+  rmSync(join(folder, 'assets'), { recursive: true });
+  const unbuilt = await start();
+  await expect.poll(unbuilt.said, { timeout: 20_000 }).toContain('no such file');
+  await restart();
 });
