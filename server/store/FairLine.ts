@@ -7,6 +7,9 @@ export const askerIn = (network: string, person?: string): string => (person ? `
 /** For whom something is done that all of a network wait for. */
 export const allIn = (network: string): string => `@${network}`;
 
+/** What the backend does by itself goes on in any case, or for all in a network. */
+export const isAskedFor = (asker: string): boolean => !asker.startsWith('@') && networkOfAsker(asker) !== NOBODYS;
+
 export const networkOfAsker = (asker: string): string => asker.slice(asker.lastIndexOf('@') + 1);
 
 /**

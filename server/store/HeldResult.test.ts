@@ -1,12 +1,10 @@
 import { setImmediate as nextRound } from 'node:timers/promises';
+import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { HeldResult } from './HeldResult';
 import { StoredDocument } from './StoredDocument';
 import { nextTurn } from './slices';
-
-const memory = vi.hoisted(() => ({ used_heap_size: 0, total_heap_size: 0, heap_size_limit: 100 }));
-vi.mock('node:v8', () => ({ getHeapStatistics: () => memory }));
 
 const documentOf = (letters: number) => [new StoredDocument('posts/1', 'x'.repeat(letters), 1, 1, null)];
 
@@ -202,25 +200,7 @@ test('a search for a request that has come to an end lets go of what it holds', 
   expect(isOpen).toBe(false);
 });
 
-test('once the memory is all but full whoever asks for much is refused, and nobody else', async () => {
-  const readThousands = function* () {
-    for (let read = 0; read < 1000; read++) yield 1;
-    return documentOf(1000);
-  };
-  const ask = (search: typeof readThousands) => new HeldResult('here').find(search);
-  Object.assign(memory, { used_heap_size: 80, total_heap_size: 90 });
-  await expect(ask(readThousands)).rejects.toMatchObject({ status: 503 });
-  expect(await ask(medium)).toHaveLength(1);
-  const few = new HeldResult('there');
-  await few.find(large);
-  expect(() => few.demandMemory()).toThrow('too much to remember');
-  few.letGo();
-  Object.assign(memory, { used_heap_size: 60 });
-  expect(await ask(readThousands)).toHaveLength(1);
-});
-
 test('nothing that was found stays in memory with its request, which open pages keep until their next one', async () => {
-  const { setFlagsFromString } = await vi.importActual<typeof import('node:v8')>('node:v8');
   setFlagsFromString('--expose-gc');
   const result = new HeldResult('here');
   const found = new WeakRef(await result.find(medium));

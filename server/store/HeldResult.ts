@@ -1,8 +1,7 @@
-import { getHeapStatistics } from 'node:v8';
 import { roomForSent } from '../json';
-import { Refusal } from '../Refusal';
 import { invalid } from './DocumentError';
 import { FairLine, networkOfAsker } from './FairLine';
+import { waitFor } from './memory';
 import { goOnFor, restOf } from './rests';
 import type { StoredDocument } from './StoredDocument';
 import { letOthersIn, nextTurn, rest, SLICE, type Sliced } from './slices';
@@ -61,20 +60,6 @@ const PLACES = [new Places(MANY, 30), new Places(MUCH, 3)];
 /** A channel gives up clients for whom much more is waiting, and they would ask again for ever. */
 const MOST_LETTERS = 50_000_000;
 
-/**
- * Of the memory that this process may take: what it holds, some of which nobody needs any more, and that with the gaps in between.
- * Soon after, it would do nothing but tidy up, and then end.
- */
-const FULL = { used: 0.7, taken: 0.85 };
-
-export function isMemoryFull(): boolean {
-  const { used_heap_size: used, total_heap_size: taken, heap_size_limit: most } = getHeapStatistics();
-  return used > FULL.used * most && taken > FULL.taken * most;
-}
-
-/** Steps of a request: to show somebody's day takes some dozen. */
-const FEW = 200;
-
 /** What is held in memory for one request until it is answered. Of all large ones in this process only a few are. */
 export class HeldResult {
   letters = 0;
@@ -82,25 +67,13 @@ export class HeldResult {
   private taken = 0;
   private coming: Promise<void> | null = null;
   private isOver = false;
-  private steps = 0;
   private last: Promise<unknown> = Promise.resolve();
 
-  /** `asker`: for whom. `demandWanted`: throws when that has come to an end. `few`: steps for which there is always memory. */
+  /** `asker`: for whom. `demandWanted`: throws when that has come to an end. */
   constructor(
     readonly asker: string,
     private readonly demandWanted = () => {},
-    private readonly few = FEW,
   ) {}
-
-  /**
-   * Throws when the memory is all but full. However well results are bounded, somebody finds a way to have the same held thousands
-   * of times, or what takes many times the room of its text. Who asks for little goes on.
-   */
-  demandMemory(): void {
-    this.steps += this.letters > MUCH ? FEW : 1;
-    if (this.steps <= this.few) return;
-    if (isMemoryFull()) throw new Refusal(503, 'There is too much to remember at the moment');
-  }
 
   /** Hundreds may be asked for at the same moment, and each takes some time before it lets others in. */
   find<T extends Result>(begin: () => Sliced<T>): Promise<T> {
@@ -132,14 +105,13 @@ export class HeldResult {
     try {
       for (let start = performance.now(); ; ) {
         this.demandWanted();
-        this.demandMemory();
         const { done, value } = search.next();
         const letters = this.letters + (done ? lettersOf(value) : (value ?? 0));
         if (letters > MOST_LETTERS) throw tooLarge();
         const place = this.placeFor(letters);
         if (place) {
           search.return(null as T);
-          await place;
+          await this.waitFor(place);
           search = begin();
         } else if (done) {
           this.keepOnly(letters);
@@ -167,7 +139,7 @@ export class HeldResult {
     this.letters += letters;
     if (this.letters > MOST_LETTERS) throw tooLarge();
     for (let place = this.placeFor(this.letters); place; place = this.placeFor(this.letters)) {
-      await place;
+      await this.waitFor(place);
       this.demandWanted();
     }
   }
@@ -200,13 +172,16 @@ export class HeldResult {
     for (let next = PLACES[this.taken]; next && letters > next.beyond && !this.isOver; next = PLACES[this.taken]) {
       if (this.coming) return this.coming;
       const coming = next.take(this.asker);
-      if (coming) this.coming = this.waitFor(next, coming);
+      if (coming) this.coming = this.takeWhenFree(next, coming);
       else this.taken += 1;
     }
     return null;
   }
 
-  private async waitFor(places: Places, coming: Promise<void>): Promise<void> {
+  /** With what was found until now. */
+  private waitFor = (place: Promise<void>) => waitFor(this.asker, (goOn) => void place.then(goOn));
+
+  private async takeWhenFree(places: Places, coming: Promise<void>): Promise<void> {
     await coming;
     this.coming = null;
     // What asked for it may have failed meanwhile.

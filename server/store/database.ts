@@ -3,6 +3,7 @@ import Libsql from 'libsql';
 import { Refusal } from '../Refusal';
 import type { DiskRoom } from './diskRoom';
 import { FairLine, NOBODYS, networkOfAsker } from './FairLine';
+import { keepFor } from './memory';
 import { openPrivateFolder } from './privateFolder';
 import { Recent } from './Recent';
 import { boundTime, countTime, goOnFor, nowServed } from './rests';
@@ -52,6 +53,8 @@ interface Waiting {
   /** Told once the outcome stands on the disk. */
   done: (result: unknown) => void;
   fail: (error: unknown) => void;
+  /** Its turn has come: what was sent for it is no longer kept for it alone. */
+  begin?: () => void;
 }
 
 const [LOCK, DATABASE] = ['lock.db', 'norim.db'];
@@ -140,6 +143,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
     const [before, stop] = [pageCount(), countTime(waiting.asker)];
     network = networkOfAsker(waiting.asker);
     [isDeletion, hasAskedForRoom] = [false, false];
+    waiting.begin?.();
     try {
       const result = network === NOBODYS ? waiting.run() : boundTime(waiting.run);
       const grown = pageCount() - before;
@@ -216,7 +220,14 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
     write,
     writeSoon<T>(run: () => T, asker = NOBODYS) {
       return new Promise<T>((done, fail) => {
-        queue.add(asker, { asker, run, done: done as Waiting['done'], fail });
+        const waiting: Waiting = { asker, run, done: done as Waiting['done'], fail };
+        waiting.begin = keepFor(asker, (reason) => {
+          waiting.run = () => {
+            throw reason;
+          };
+          fail(reason);
+        });
+        queue.add(asker, waiting);
         writeNext();
       });
     },

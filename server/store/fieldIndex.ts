@@ -1,5 +1,6 @@
 import { invalid } from './DocumentError';
 import type { Database } from './database';
+import { allIn } from './FairLine';
 import { valueAt } from './fieldPaths';
 import type { StoredDocument } from './StoredDocument';
 import { nextTurn } from './slices';
@@ -46,7 +47,7 @@ const MOST_BYTES = 100_000;
 const MOST_MILLISECONDS = 10;
 const MILLISECONDS_TO_TELL = 5000;
 /** They take room like one more network: of short lists they are many times as large, and would fill the disk. */
-const INDEXES = 'indexes';
+const INDEXES = allIn('indexes');
 /** Milliseconds. Until there is room again, or searches would stay slow until the next start. */
 const TRY_AGAIN = 60_000;
 

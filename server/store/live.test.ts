@@ -1,5 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises';
-import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 import type { Look, Plain } from '../access/caller';
 import { inMemory } from '../testing/inMemory';
 import { temporaryFolder } from '../testing/temporaryFolder';
@@ -12,9 +12,6 @@ import type { Reader } from './reading';
 import { atOnce } from './slices';
 import { toFields, toValue } from './values';
 import type { Write } from './writes';
-
-const memory = vi.hoisted(() => ({ used_heap_size: 0, total_heap_size: 0, heap_size_limit: 100 }));
-vi.mock('node:v8', async (real) => ({ ...(await real<object>()), getHeapStatistics: () => memory }));
 
 const database = openDatabase(temporaryFolder());
 const documents = openDocuments(database, Date.now);
@@ -254,23 +251,6 @@ test('who follows hundreds of long records by as many searches hears of some at 
   documents.commit([{ kind: 'set', path: 'rights/door', fields: toFields({ isOpen: true }) }]);
   await expect.poll(() => told.reduce((sum, letters) => sum + letters, 0)).toBeGreaterThan(200 * 60_000);
   expect(Math.max(...told)).toBeLessThan(3_000_000);
-  reader.close();
-});
-
-test('who follows a long search isn’t told that they may not read it while others fill the memory', async () => {
-  const told: LiveChange[] = [];
-  const mayRead = (_path: string, _data: Plain | null, look: Look) => !!look('rights/hall')?.isOpen;
-  const reader = live.open({ mayRead, ruleFor: () => 'leaveOut', show: (each) => each }, 'here', (changes) =>
-    told.push(...changes),
-  );
-  documents.commit(times(1200, (n) => ({ kind: 'set', path: `hall/${n}`, fields: {} })));
-  await reader.listen(1, compileQuery({ parent: '', collection: 'hall' }), { held: new HeldResult('here') });
-  reader.catchUp(1);
-  Object.assign(memory, { used_heap_size: 80, total_heap_size: 90 });
-  onTestFinished(() => void Object.assign(memory, { used_heap_size: 0, total_heap_size: 0 }));
-  documents.commit([{ kind: 'set', path: 'rights/hall', fields: toFields({ isOpen: true }) }]);
-  await expect.poll(() => told.flatMap(({ changed }) => changed)).toHaveLength(1200);
-  expect(told.filter(({ isRefused }) => isRefused)).toEqual([]);
   reader.close();
 });
 

@@ -311,8 +311,7 @@ export function openLive(documents: Documents): Live {
     while (waiting.size)
       for (const [client, listeners] of waiting) {
         const [listener] = [...listeners] as [Listener];
-        // Whoever follows something would hear of a refusal that they may not read it, and of nothing more.
-        const held = new HeldResult(allIn(network), undefined, Number.POSITIVE_INFINITY);
+        const held = new HeldResult(allIn(network));
         let isTold = false;
         for await (const change of listener.searchAnew(held)) {
           tell(client, [[listener, change]]);

@@ -44,7 +44,6 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
       await letOthersIn(held?.asker);
       if (isTurnOver()) await shortTurn(held?.asker);
     }
-    held?.demandMemory();
     return work();
   }
 
@@ -103,7 +102,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
           return inSlices(picked.found(), held?.asker);
         }
         const wanted = query.rooms ? fillingOnly(query.rooms, compiled) : compiled;
-        return inSlices(allFound(await search(wanted), held), held?.asker);
+        return inSlices(allFound(await search(wanted)), held?.asker);
       },
     };
   };
@@ -290,10 +289,9 @@ function picking(pick: NonNullable<Find['pick']>, query: CompiledQuery) {
 }
 
 /** Read anew for each caller, who may change what it gets. */
-function* allFound(documents: StoredDocument[], held?: HeldResult): Sliced<Dated[]> {
+function* allFound(documents: StoredDocument[]): Sliced<Dated[]> {
   const all: Dated[] = [];
   for (const { id, path, fields, created } of documents) {
-    held?.demandMemory();
     all.push({ id, path, data: toPlain(fields), created });
     yield;
   }

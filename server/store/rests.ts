@@ -1,5 +1,6 @@
 import { invalid } from './DocumentError';
 import { allIn, NOBODYS, networkOfAsker } from './FairLine';
+import { noteGrowth } from './memory';
 
 /** Every machine takes about as many of its own steps for it: a millisecond on a quick one. */
 const MEASURE = `[${'{"name":"a","n":1},'.repeat(5000)}0]`;
@@ -66,6 +67,7 @@ export function countTime(asker: string): () => number {
 }
 
 function turnTo(asker: string): void {
+  noteGrowth(served);
   if (performance.now() - since.time > HEAVY) noteLong(served, workedSince(since, READING), workedSince(since));
   served = asker;
   since = thisMoment();

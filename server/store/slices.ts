@@ -1,6 +1,6 @@
-import { setTimeout as pause } from 'node:timers/promises';
 import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
 import { FairLine, NOBODYS } from './FairLine';
+import { waitFor } from './memory';
 import { aloneFor, demandTime, goOnFor, LARGE, nowServed, pauseOf, restOf } from './rests';
 
 /** How long one work may keep all others waiting. */
@@ -37,7 +37,7 @@ export const nextTurn = (asker?: string): Promise<void> => waitIn(long, asker);
 export const shortTurn = (asker?: string, served?: string): Promise<void> => waitIn(short, asker, served);
 
 const waitIn = (line: FairLine<Waiting>, asker = NOBODYS, served = asker || nowServed()): Promise<void> =>
-  new Promise((goOn) => join(line, { asker, served, goOn }));
+  waitFor(asker && served, (goOn) => join(line, { asker, served, goOn }));
 
 function join(line: FairLine<Waiting>, waiting: Waiting): void {
   line.add(waiting.asker, waiting);
@@ -174,7 +174,7 @@ export async function begin(asker: string, letters: number): Promise<void> {
 /** Ends when this person has waited long enough for having kept others waiting. */
 export async function rest(asker: string, letters = 0): Promise<void> {
   for (let left = restOf(asker, letters); left; left = restOf(asker, letters)) {
-    await pause(left, null, { ref: false });
+    await waitFor(asker, (goOn) => void setTimeout(goOn, left).unref());
     // What has waited with it may take as long.
     await shortTurn(asker);
   }

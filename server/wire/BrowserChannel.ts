@@ -110,11 +110,7 @@ export class BrowserChannel {
     network: string,
     private readonly onEnd: () => void,
   ) {
-    this.share = new Share(network, () => {
-      this.end();
-      this.stream?.giveUp();
-      this.hasRoom();
-    });
+    this.share = new Share(network, () => this.giveWay());
     this.keepAlive = setInterval(() => this.breathe(), KEEP_ALIVE).unref();
     this.awaitReturn();
   }
@@ -305,6 +301,13 @@ export class BrowserChannel {
     this.push('["close"]');
     this.flush();
     this.end();
+  }
+
+  /** Others need the room of all that is kept for it. */
+  giveWay(): void {
+    this.end();
+    this.stream?.giveUp();
+    this.hasRoom();
   }
 
   end(): void {

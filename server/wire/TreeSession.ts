@@ -7,11 +7,13 @@ import { inOrder, mayAddEntry } from '../gathering';
 import { inLine } from '../inLine';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { noteRefusedWrite } from '../noteRefusedWrite';
+import { Refusal } from '../Refusal';
 import { Share } from '../Share';
 import { DocumentError } from '../store/DocumentError';
 import { evidenceIn } from '../store/evidence';
 import { allIn, askerIn } from '../store/FairLine';
-import { HeldResult, isMemoryFull } from '../store/HeldResult';
+import { HeldResult } from '../store/HeldResult';
+import { isMemoryFull, keepFor } from '../store/memory';
 import type { Places } from '../store/Places';
 import { restOf } from '../store/rests';
 import { begin, inSlices, isTurnOver, letOthersIn, nextTurn, type Sliced, shortTurn } from '../store/slices';
@@ -117,6 +119,7 @@ export class TreeSession {
   private unsentCount = 0;
   /** Ends when the client has heard of all that has changed until now. */
   private telling = Promise.resolve();
+  private letGo = () => {};
   private turn = Promise.resolve();
   /** Requests that wait for their turn. */
   private waiting: SentMessage[] = [];
@@ -173,10 +176,10 @@ export class TreeSession {
     };
     this.turn = this.turn.then(() => {
       const person = this.backend.callerOf(this.token)?.uid;
-      // Anybody may open as many connections as they like.
-      if (!person) return answer();
-      // Whoever has to rest for minutes would fill the memory with connections that have hung up.
-      return inLine(`tree ${person}`, answer, PLACES).catch(() => this.socket.terminate());
+      // Anybody may open as many connections as they like. Whoever has to rest for minutes would fill the memory with those that
+      // have hung up.
+      const answered = person ? inLine(`tree ${person}`, answer, PLACES) : answer();
+      return answered.catch(() => this.socket.terminate());
     });
   }
 
@@ -272,7 +275,9 @@ export class TreeSession {
     const { connections } = this.around;
     if (this.uid) connections.remove(this.uid, this);
     this.uid = uid;
+    this.letGo();
     if (!uid) return;
+    this.letGo = keepFor(this.asker, () => this.socket.terminate());
     connections.add(uid, this);
     const [oldest, ...others] = connections.at(uid);
     if (others.length >= MOST_CONNECTIONS) oldest?.socket.terminate();
@@ -503,12 +508,13 @@ export class TreeSession {
     const { length } = this.untold;
     if (length > MOST_UNTOLD || (fillsMemory(change) && (length > FEW_UNTOLD || restOf(this.asker))))
       this.socket.terminate();
-    this.telling = this.telling.then(async () => {
+    const tellInTurn = async () => {
       if (!this.isOver) await letOthersIn(this.asker);
       // All have begun by then, and to send a large whiteboard takes a while for each.
       if (!this.isOver && isTurnOver()) await shortTurn(this.asker);
       this.untold.shift()?.();
-    });
+    };
+    this.telling = this.telling.then(tellInTurn).catch(() => this.socket.terminate());
   }
 
   /** Rights are asked again each time, for a member may have left since. */
@@ -543,7 +549,8 @@ export class TreeSession {
       this.send('d', { a: 'ac', b: { s: 'expired_token', d: 'The ID token has ended' } });
       return;
     }
-    if (!(error instanceof SyntaxError || error instanceof RangeError)) noteFailure('The realtime tree', error);
+    if (![SyntaxError, RangeError, Refusal].some((expected) => error instanceof expected))
+      noteFailure('The realtime tree', error);
     this.socket.close(1008);
   }
 

@@ -6,6 +6,7 @@ import { customerOf, networkOf, notePerson } from '../networks';
 import { DocumentError } from '../store/DocumentError';
 import { askerIn } from '../store/FairLine';
 import { openLive } from '../store/live';
+import { keepFor } from '../store/memory';
 import { Places } from '../store/Places';
 import { BrowserChannel } from './BrowserChannel';
 import { Names } from './firestoreForms';
@@ -87,7 +88,9 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
     const channel: BrowserChannel = new BrowserChannel(id, network, () => {
       channels.delete(id);
       channelsOf.remove(whose, channel);
+      letGo();
     });
+    const letGo = keepFor(asker, () => channel.giveWay());
     channel.person = uid;
     channelsOf.add(whose, channel);
     const send = (json: string) => channel.send(json);

@@ -1,4 +1,5 @@
 import { noteFailure, refusalFor } from '../noteFailure';
+import { Refusal } from '../Refusal';
 import { DocumentError, type DocumentFailure, invalid } from '../store/DocumentError';
 import { parseFieldPath } from '../store/fieldPaths';
 import { type Cursor, type Filter, fieldFilters, type Order, type Query, type Test } from '../store/queries';
@@ -59,12 +60,19 @@ interface Failure {
   error: { code: number; status: string; message: string };
 }
 
-export function toFailure(error: unknown): Failure {
+export function toFailure(thrown: unknown): Failure {
+  const error = thrown instanceof Refusal ? refused(thrown) : thrown;
   const isExpected = error instanceof DocumentError;
   if (!isExpected) noteFailure('The document database', error);
   const { reason, message } = isExpected ? error : faultOf(error);
   const [code, status] = codes[reason];
   return { cause: { code, message }, error: { code: status, status: reason, message } };
+}
+
+/** Where there was no room the client tries again by itself. Of anything else the same would come of it. */
+function refused({ status, message }: Refusal): DocumentError {
+  if (status === 401) return new DocumentError('UNAUTHENTICATED', message);
+  return status === 429 || status === 503 ? new DocumentError('RESOURCE_EXHAUSTED', message) : invalid(message);
 }
 
 /** Clients try both again: more slowly where there is no room. */

@@ -4,9 +4,8 @@ import { answerJson, type Call, holdFor, readBody } from '../http';
 import { inLine } from '../inLine';
 import { JsonAnswer } from '../JsonAnswer';
 import { callerKey } from '../limits';
-import { Refusal } from '../Refusal';
 import { type Aggregation, aggregate } from '../store/aggregate';
-import { DocumentError, invalid } from '../store/DocumentError';
+import { invalid } from '../store/DocumentError';
 import { parseFieldPath } from '../store/fieldPaths';
 import type { HeldResult } from '../store/HeldResult';
 import { compileQuery } from '../store/queries';
@@ -90,16 +89,10 @@ export async function answerRest(
       }
     });
   } catch (error) {
-    const { error: failure } = toFailure(error instanceof Refusal ? refused(error) : error);
+    const { error: failure } = toFailure(error);
     if (response.headersSent) response.destroy();
     else answerJson(response, failure.code, { error: failure });
   }
-}
-
-/** Where there was no room the client tries again by itself. Of anything else the same would come of it. */
-function refused({ status, message }: Refusal): DocumentError {
-  if (status === 401) return new DocumentError('UNAUTHENTICATED', message);
-  return status === 429 || status === 503 ? new DocumentError('RESOURCE_EXHAUSTED', message) : invalid(message);
 }
 
 function* listOf(items: Iterable<string>): Iterable<string> {

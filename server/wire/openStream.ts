@@ -84,9 +84,11 @@ export function openStream(channel: BrowserChannel, { kind, person, asker, open,
   }
 
   async function answerNext(): Promise<void> {
-    await begin(asker, lengthOf(unanswered[0] ?? ''));
-    const [next] = unanswered;
-    if (next !== undefined) await attempt(() => answer(next));
+    await attempt(async () => {
+      await begin(asker, lengthOf(unanswered[0] ?? ''));
+      const [next] = unanswered;
+      if (next !== undefined) await answer(next);
+    });
     // It may have been given up meanwhile, with all others.
     const answered = unanswered.shift();
     if (answered !== undefined) waiting -= lengthOf(answered);

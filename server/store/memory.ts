@@ -1,0 +1,94 @@
+import { constants, type NodeGCPerformanceDetail, PerformanceObserver } from 'node:perf_hooks';
+import { getHeapStatistics } from 'node:v8';
+import { groupsOf } from '@/data/rules/lists';
+import { Refusal } from '../Refusal';
+import { isAskedFor, networkOfAsker } from './FairLine';
+
+/** Bytes of the memory that only new things may take. */
+const NEW = 48 * 1024 * 1024;
+/** What is still needed once the rest was cleared away. With little more, this process would do nothing but that, and then end. */
+const FULL = 0.8 * (getHeapStatistics().heap_size_limit - NEW);
+/** Bytes that anything takes at least, for all that is known. */
+const LITTLE = 64 * 1024;
+
+/** What is held by now, some of which nobody needs any more, and that with the gaps in between. */
+const ALL_BUT_FULL = { used: 0.7, taken: 0.85 };
+
+export function isMemoryFull(): boolean {
+  const { used_heap_size: used, total_heap_size: taken, heap_size_limit: most } = getHeapStatistics();
+  return used > ALL_BUT_FULL.used * most && taken > ALL_BUT_FULL.taken * most;
+}
+
+type GiveWay = (reason: Refusal) => void;
+
+interface Keeping {
+  asker: string;
+  size: number;
+}
+
+/** By whom it is kept for: what ends that. */
+const kept = new Map<string, Set<GiveWay>>();
+
+/** Bytes by which the memory has lately grown while this process worked for somebody. */
+const grown = new Map<string, number>();
+let used = 0;
+
+/** Called whenever this process turns to somebody else. */
+export function noteGrowth(asker: string): void {
+  const before = used;
+  used = getHeapStatistics().used_heap_size;
+  if (isAskedFor(asker) && used > before) grown.set(asker, (grown.get(asker) ?? 0) + used - before);
+}
+
+/**
+ * However well all that is kept for people is bounded and counted, somebody finds a way to have the same kept thousands of times, or
+ * what takes many times the room of its text. So `giveWay` is called once the memory is full and they have taken most of it.
+ * Gives what is to be called when nothing is kept any more.
+ */
+export function keepFor(asker: string, giveWay: GiveWay): () => void {
+  if (!isAskedFor(asker)) return () => {};
+  const all = kept.get(asker) ?? new Set();
+  kept.set(asker, all.add(giveWay));
+  return () => {
+    all.delete(giveWay);
+    if (!all.size && kept.get(asker) === all) kept.delete(asker);
+  };
+}
+
+/** Whoever waits keeps what they have found or sent until then. */
+export const waitFor = (asker: string, begin: (goOn: () => void) => void): Promise<void> =>
+  new Promise((done, fail) => {
+    const stop = keepFor(asker, fail);
+    begin(() => {
+      stop();
+      done();
+    });
+  });
+
+/** Many who take little each, as in a company, count for less than a few who take much. */
+const weightOf = (people: Keeping[]) => people.reduce((sum, { size }) => sum + size ** 2, 0);
+
+function makeRoom(): void {
+  const all = [...kept].map(([asker, own]) => ({ asker, own, size: (grown.get(asker) ?? 0) + own.size * LITTLE }));
+  const networks = [...groupsOf(all, ({ asker }) => networkOfAsker(asker)).values()];
+  const [heaviest = []] = networks.sort((one, other) => weightOf(other) - weightOf(one));
+  const reason = new Refusal(503, 'There is too much to remember at the moment');
+  let left = heaviest.reduce((sum, { size }) => sum + size, 0) / 2;
+  for (const { asker, own, size } of heaviest.sort((one, other) => other.size - one.size)) {
+    if (left <= 0) break;
+    left -= size;
+    grown.delete(asker);
+    for (const giveWay of own) giveWay(reason);
+  }
+}
+
+const isMajor = (entry: PerformanceEntry) =>
+  (entry as { detail?: NodeGCPerformanceDetail }).detail?.kind === constants.NODE_PERFORMANCE_GC_MAJOR;
+
+new PerformanceObserver((list) => {
+  if (!list.getEntries().some(isMajor)) return;
+  if (getHeapStatistics().used_heap_size > FULL) makeRoom();
+  for (const [asker, size] of grown)
+    if (size > LITTLE) grown.set(asker, size / 2);
+    else grown.delete(asker);
+}).observe({ entryTypes: ['gc'] });
