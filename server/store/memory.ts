@@ -77,7 +77,6 @@ function makeRoom(): void {
   for (const { asker, own, size } of heaviest.sort((one, other) => other.size - one.size)) {
     if (left <= 0) break;
     left -= size;
-    grown.delete(asker);
     for (const giveWay of own) giveWay(reason);
   }
 }
