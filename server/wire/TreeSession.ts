@@ -136,6 +136,7 @@ export class TreeSession {
     this.frames = new FrameJoiner(network, giveUp);
     this.unsent = new Share(network, giveUp);
     this.held = new HeldResult(this.asker);
+    this.belongTo();
     this.send('c', { t: 'h', d: { ts: backend.now(), v: '5', h: host, s: randomUUID() } });
   }
 
@@ -276,8 +277,8 @@ export class TreeSession {
     if (this.uid) connections.remove(this.uid, this);
     this.uid = uid;
     this.letGo();
+    if (!this.isOver) this.letGo = keepFor(this.asker, () => this.socket.terminate());
     if (!uid) return;
-    this.letGo = keepFor(this.asker, () => this.socket.terminate());
     connections.add(uid, this);
     const [oldest, ...others] = connections.at(uid);
     if (others.length >= MOST_CONNECTIONS) oldest?.socket.terminate();
