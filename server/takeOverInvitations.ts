@@ -2,9 +2,20 @@ import type { Plain } from './access/caller';
 import { isId, leavingPath, removalPath, teamPath, unprovenInvitations, unprovenNotices } from './access/people';
 import type { Backend } from './Backend';
 import { forgetPerson } from './forgetPerson';
+import type { Account } from './store/accounts';
 import type { Data } from './store/Data';
 
 const ownerIn = ({ ownerId }: Plain) => ({ ownerId: isId(ownerId) ? ownerId : null });
+
+/** The address that somebody gives up who has never proven it, until what was meant for its owner has gone. */
+const leftAddress = (uid: string): string => `users/${uid}/private/left_address`;
+
+/** Before they have another one: they may prove that by a second code while all this goes on, or the process end. */
+export const noteLeaving = (data: Data, { uid, email }: Pick<Account, 'uid' | 'email'>): Promise<void> =>
+  data.change(async (change) => {
+    // From the new one they may go on to a third.
+    if (!(await change.read(leftAddress(uid)))) change.set(leftAddress(uid), { email });
+  });
 
 /**
  * Anybody can sign up with somebody else's address, and is invited in their place. Whoever gives up an address that they
@@ -83,9 +94,21 @@ export async function takeOverInvitations(backend: Backend, from: string, to: st
   return places;
 }
 
-/** Somebody has just shown that they read what is mailed to their address. They may have another one by now. */
-export async function noteProven({ accounts, data }: Pick<Backend, 'accounts' | 'data'>, uid: string, email: string) {
-  if (await accounts.change(uid, { isVerified: true }, { email })) await acceptInvitations(data, uid);
+/**
+ * Somebody has just shown that they read what is mailed to their address. They may have another one by now. `own`: places
+ * of invitations to this one.
+ */
+export async function noteProven(
+  { accounts, data }: Pick<Backend, 'accounts' | 'data'>,
+  uid: string,
+  email: string,
+  own?: string[],
+): Promise<void> {
+  const left = await data.read(leftAddress(uid));
+  if (left && left.email !== email) await leaveInvitations(data, uid, own);
+  if (!(await accounts.change(uid, { isVerified: true }, { email }))) return;
+  if (left) await data.change(async (change) => change.remove(leftAddress(uid)));
+  await acceptInvitations(data, uid);
 }
 
 /** Those by which the address was asked into folders, to which its owner had come by a link or may come now. */

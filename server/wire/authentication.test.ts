@@ -748,7 +748,7 @@ test('who deletes an account with an address that was never theirs leaves the ma
 test('who gives up an address that was never theirs leaves what others have sent there', async () => {
   const { user: eve } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const { user: bob } = await openClient().createUserWithEmailAndPassword('bob@example.test', 'secret1');
-  const { data, documents } = server.backend;
+  const { accounts, data, documents } = server.backend;
   const invite = (folder: string, uid: string) =>
     data.change(async (change) => {
       change.set(`goals/${folder}`, { userId: bob?.uid, title: folder });
@@ -774,12 +774,21 @@ test('who gives up an address that was never theirs leaves what others have sent
   documents.onStored((changes) => {
     const removed = changes.find(({ path, after }) => path === place && !after);
     if (!removed) return;
-    mayJoin.push(server.backend.accounts.get(eve?.uid ?? '')?.isVerified);
+    mayJoin.push(accounts.get(eve?.uid ?? '')?.isVerified);
     if (mayJoin.length === 1) documents.commit([{ kind: 'set', path: place, fields: removed.before?.fields ?? {} }]);
+  });
+  // As soon as she has the new address, she types its code once more.
+  const again = { email: own, code: codeIn(await lastMail(own)), purpose: 'CHANGE_EMAIL' };
+  const token = await eve?.getIdToken();
+  const { change } = accounts;
+  vi.spyOn(accounts, 'change').mockImplementationOnce(async (...asked) => {
+    const changed = await change(...asked);
+    expect(await ask('checkVerificationCode', again, token)).toMatchObject({ isValid: true });
+    return changed;
   });
   await eve?.updateEmail(own);
   expect(mayJoin).toEqual([false, false]);
-  expect(server.backend.accounts.get(eve?.uid ?? '')?.isVerified).toBe(true);
+  expect(accounts.get(eve?.uid ?? '')?.isVerified).toBe(true);
   expect(documents.look(place)).toBeNull();
   expect(documents.look(`teams/${bob?.uid}_${eve?.uid}`)).toBeNull();
   expect(documents.look(asked)).toBeNull();

@@ -17,7 +17,7 @@ import type { Account } from '../store/accounts';
 import { mailboxOf, plainAddress } from '../store/address';
 import { isProven } from '../store/codes';
 import type { Proven, SignedIn } from '../store/sessions';
-import { leaveInvitations, noteProven, takeOverInvitations } from '../takeOverInvitations';
+import { leaveInvitations, noteLeaving, noteProven, takeOverInvitations } from '../takeOverInvitations';
 
 const ACCOUNTS = '/identitytoolkit.googleapis.com/v1/accounts:';
 const TOKEN = '/securetoken.googleapis.com/v1/token';
@@ -329,7 +329,10 @@ async function changeEmail(
   const invited = accounts.find(email);
   if (invited) demandUnused(backend, invited, isVerified, request);
   const leavesForeign = !account.isVerified && !wasTrial;
-  if (leavesForeign) await leaveInvitations(data, uid);
+  if (leavesForeign) {
+    await noteLeaving(data, account);
+    await leaveInvitations(data, uid);
+  }
   // Only once all is gone that was meant for the address's owner: who has proven theirs could say yes to it.
   const changes = {
     email,
@@ -347,9 +350,8 @@ async function changeEmail(
   const own = invited ? await takeOverInvitations(backend, invited.uid, uid) : [];
   // Else they may be for somebody else, who reads them there.
   if (account.isVerified) await removeSentTo(backend, account.email);
-  // Until now somebody may have asked for that address.
-  if (leavesForeign) await leaveInvitations(data, uid, own);
-  if (isVerified) await noteProven(backend, uid, email);
+  // Until now somebody may have asked for the former address.
+  if (isVerified) await noteProven(backend, uid, email, own);
   // On a phone nobody types a code for it.
   if (!account.isVerified) await askAboutOnlookers(data, uid, { hasNewPassword: wasTrial });
   return changed;
