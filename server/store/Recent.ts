@@ -1,3 +1,9 @@
+import { digestOf } from './tokens';
+
+/** Letters. Longer names are known by their digests: anybody may ask for thousands of the longest places, where next to nothing is. */
+const LONG = 200;
+const keyOf = (name: string): string => (name.length > LONG ? digestOf(name) : name);
+
 interface Held<T> {
   value: T;
   size: number;
@@ -15,7 +21,8 @@ export class Recent<T> {
     private readonly sizeOf: (value: T) => number,
   ) {}
 
-  get(key: string): T | undefined {
+  get(name: string): T | undefined {
+    const key = keyOf(name);
     const young = this.young.get(key);
     if (young) return young.value;
     const old = this.old.get(key);
@@ -23,7 +30,8 @@ export class Recent<T> {
     return old?.value;
   }
 
-  set(key: string, value: T): void {
+  set(name: string, value: T): void {
+    const key = keyOf(name);
     this.delete(key);
     const size = this.sizeOf(value);
     if (this.youngSize + size > this.most / 2) {
@@ -35,7 +43,8 @@ export class Recent<T> {
     this.youngSize += size;
   }
 
-  delete(key: string): void {
+  delete(name: string): void {
+    const key = keyOf(name);
     this.youngSize -= this.young.get(key)?.size ?? 0;
     this.young.delete(key);
     this.old.delete(key);

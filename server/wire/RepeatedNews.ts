@@ -9,8 +9,6 @@ const IN_A_SECOND = 200_000;
 const SHORT = 10_000;
 /** Documents of which a client has heard last. */
 const MOST_KNOWN = 300;
-/** Letters of their names. Longer ones would fill the memory where somebody has a thousand channels, and no app gives such. */
-const LONGEST_KNOWN = 200;
 /** Letters of memory that each document takes that waits. */
 const WAITING = 150;
 
@@ -49,7 +47,7 @@ export class RepeatedNews {
 
   /** False: it waits. */
   mayGo({ path, updated, letters }: StoredDocument, targetIds: number[]): boolean {
-    if (path.length <= LONGEST_KNOWN && !this.known.get(path)) {
+    if (!this.known.get(path)) {
       this.known.set(path, true);
       return true;
     }
