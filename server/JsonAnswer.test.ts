@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { createServer, get, type IncomingMessage } from 'node:http';
+import { createServer, get, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { buffer } from 'node:stream/consumers';
 import { gunzipSync } from 'node:zlib';
@@ -29,4 +29,18 @@ test.each([
   const bytes = await buffer(answer);
   expect(answer.headers['content-encoding']).toBe(isCompressed ? 'gzip' : undefined);
   expect(`${isCompressed ? gunzipSync(bytes) : bytes}`).toBe(pieces.join(''));
+});
+
+test('of a long text that leaves few bytes no more is kept than these, until somebody reads them', () => {
+  const kept: Buffer[] = [];
+  const response = {
+    req: { headers: { 'accept-encoding': 'gzip' } },
+    appendHeader() {},
+    writeHead() {},
+    write: (bytes: Buffer) => kept.push(bytes),
+  };
+  const answer = new JsonAnswer(response as unknown as ServerResponse, 200);
+  for (let n = 0; n < 100; n++) answer.write('a'.repeat(65_000));
+  const memory = [...new Set(kept.map(({ buffer }) => buffer))].reduce((sum, { byteLength }) => sum + byteLength, 0);
+  expect(memory).toBeLessThan(200_000);
 });

@@ -79,6 +79,7 @@ export class JsonAnswer {
     const bytes = Buffer.from(text);
     this.sum = crc32(bytes, this.sum);
     this.size += bytes.length;
-    return deflateRawSync(bytes, { ...QUICK, finishFlush });
+    // A copy: what it gives keeps 16 kB in the memory, also where a long text that repeats itself leaves a few bytes.
+    return Buffer.from(deflateRawSync(bytes, { ...QUICK, finishFlush }));
   }
 }
