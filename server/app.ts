@@ -53,6 +53,11 @@ const KEEP_ALIVE = 75_000;
  * busy for a moment and thousands of people came.
  */
 const MOST_TO_ACCEPT = 4096;
+/**
+ * Bytes, after which no more is taken of what waits to be read. Anybody may send it letter by letter, and each piece takes hundreds
+ * of bytes of memory.
+ */
+const UNREAD = 1;
 
 export interface RunningBackend {
   backend: Backend;
@@ -63,7 +68,7 @@ export interface RunningBackend {
 
 export async function startBackend(wanted: Settings, now: () => number = Date.now): Promise<RunningBackend> {
   const routes: Route[] = [];
-  const server = createServer((request, response) => {
+  const server = createServer({ highWaterMark: UNREAD }, (request, response) => {
     const [path = '/', query] = (request.url ?? '/').split('?', 2);
     // What nobody has begun to read Node would read by itself, as soon as there is an answer.
     request.read(0);

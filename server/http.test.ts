@@ -115,6 +115,33 @@ test('a body that comes letter by letter counts by what that takes', async () =>
   expect([isWhole, hasRoom, body.length]).toEqual([true, false, 100_000]);
 });
 
+test('what waits to be read is not taken letter by letter, as each takes hundreds of bytes of memory', async () => {
+  const settings = readSettings({ NORIM_DATA: temporaryFolder(), NORIM_PORT: '0', NORIM_SEED: 'none' });
+  const { url, close } = await startBackend(settings);
+  const taken: IncomingMessage[] = [];
+  const note = (message: unknown) => void taken.push((message as { request: IncomingMessage }).request);
+  subscribe('http.server.request.start', note);
+  const senders = Array.from({ length: 10 }, () => {
+    const socket = connect(Number(new URL(url).port), '127.0.0.1').setNoDelay();
+    socket.write(
+      'POST /v1/projects/norim-local/databases/(default)/documents:batchGet HTTP/1.1\r\nHost: a\r\nContent-Length: 9999\r\n\r\n',
+    );
+    return socket;
+  });
+  await expect.poll(() => taken.length).toBe(senders.length);
+  for (let n = 0; n < 200; n++) {
+    for (const socket of senders) socket.write(' ');
+    await pause(1);
+  }
+  const unread = taken.map(({ readableLength }) => readableLength);
+  for (const socket of senders) socket.destroy();
+  unsubscribe('http.server.request.start', note);
+  await close();
+  // Nobody's sixth request is whole.
+  expect(unread.filter(Boolean)).toHaveLength(4);
+  expect(Math.max(...unread)).toBeLessThan(100);
+});
+
 test('a body that has given way to others before its turn came is kept no longer', async () => {
   const other = new Share('others');
   const sending = async function* () {
