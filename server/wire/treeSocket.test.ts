@@ -493,6 +493,29 @@ test('a refused connection goes with its client, whatever else came on it: thous
   await expect.poll(open, { timeout: 5000 }).toBe(before);
 });
 
+test('a frame that comes letter by letter ends its connection, as each takes hundreds of bytes of memory', async () => {
+  const { port, host } = new URL(server.url);
+  const connection = connect(Number(port)).setNoDelay();
+  const key = 'Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: bGV0dGVyIGJ5IGxldHRlcg==';
+  connection.write(`GET /.ws HTTP/1.1\r\nHost: ${host}\r\nConnection: upgrade\r\nUpgrade: websocket\r\n${key}\r\n\r\n`);
+  await new Promise((answered) => connection.once('data', answered));
+  // The head of a frame with 40,000 letters.
+  connection.write(Buffer.from([0x81, 0xfe, 0x9c, 0x40, 0, 0, 0, 0]));
+  let isOpen = true;
+  connection
+    .on('error', () => {})
+    .once('close', () => {
+      isOpen = false;
+    });
+  connection.resume();
+  for (let n = 0; n < 1000 && isOpen; n++) {
+    connection.write('a');
+    await pause(1);
+  }
+  connection.destroy();
+  expect(isOpen).toBe(false);
+});
+
 test('much of what somebody sends who is signed out is denied unread, as others would wait for that', async () => {
   const socket = new WebSocket(`${server.url.replace('http', 'ws')}/.ws?v=5&ns=norim`);
   const next = () => new Promise<string>((done) => socket.once('message', (data) => done(String(data))));

@@ -17,6 +17,8 @@ import { type TreeListening, TreeSession } from './TreeSession';
 const MOST_BYTES_OF_FRAME = 48 * 1024;
 /** Browsers cut a frame into a few. */
 const MOST_FRAGMENTS = 100;
+/** In which a frame arrives. On the worst lines there are a hundred, but anybody may send it letter by letter. */
+const MOST_PIECES = 300;
 const HEARTBEAT = 30_000;
 
 /** The realtime tree's protocol, on the web sockets of `/.ws`. */
@@ -25,6 +27,7 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
     noServer: true,
     maxPayload: MOST_BYTES_OF_FRAME,
     maxFragments: MOST_FRAGMENTS,
+    maxBufferedChunks: MOST_PIECES,
     // Ten thousand tiny messages may arrive at a time, and everybody would wait until all of them were taken.
     allowSynchronousEvents: false,
   });
