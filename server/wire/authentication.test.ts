@@ -130,6 +130,15 @@ test('whoever goes on signing in while a slow machine has no time to look at the
   expect((await signIn()).user?.email).toBe('ann@example.test');
 });
 
+test('whoever opens a page while there is no room for that stays signed in', async () => {
+  const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret');
+  vi.spyOn(server.backend.accounts.sessions, 'check').mockImplementationOnce(() => {
+    throw new Refusal(503, 'There is too much to remember at the moment');
+  });
+  // After any other failure the client forgets who was signed in there.
+  await expect(user?.reload()).rejects.toEqual(failing('network-request-failed'));
+});
+
 test('nobody in the same network locks a person out of a device on which they have signed in before', async () => {
   await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   await auth.createUserWithEmailAndPassword('eve@example.test', 'secret2');

@@ -245,7 +245,9 @@ export function authenticationRoute(backend: Backend): Route {
     } catch (error) {
       if (!(error instanceof Refusal)) noteFailure(call.path, error);
       const { status, message } = error instanceof Refusal ? error : refusalFor(error);
-      answerJson(call.response, status, { error: { code: status, message } });
+      // Of any answer that can be read, the client of a page that opens makes that the session has ended.
+      if (status === 503) call.response.writeHead(status).end();
+      else answerJson(call.response, status, { error: { code: status, message } });
     }
     return true;
   };
