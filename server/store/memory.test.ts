@@ -33,10 +33,42 @@ const fill = `
   ]).then(() => console.log(JSON.stringify(outcomes, (_, value) => (value instanceof Set ? [...value].sort() : value))));
 `;
 
+/** Somebody has left much unread for long, and somebody else asks for little again and again. */
+const leave = `
+  const { setTimeout: pause } = require('node:timers/promises');
+  const { keepFor } = require('./server/store/memory');
+  const { countTime } = require('./server/store/rests');
+  const ended = new Set();
+  const left = [];
+  gc();
+  while (process.memoryUsage().heapUsed < 135e6) left.push(new Array(125_000).fill(0.5));
+  keepFor('eve@there', () => ended.add('eve'), () => 1e6 * left.length);
+  keepFor('ann@home', () => ended.add('ann'));
+  (async () => {
+    for (let n = 0; n < 100; n++) {
+      const stop = countTime('ann@home');
+      Array.from({ length: 20_000 }, () => ({}));
+      stop();
+      await pause(1);
+    }
+    gc();
+    await pause(100);
+    console.log([...ended].join());
+  })();
+`;
+
+const outputOf = async (program: string) => {
+  const options = ['--max-old-space-size=150', '--expose-gc', '--import', 'tsx', '-e', program];
+  const { stdout } = await promisify(execFile)(process.execPath, options);
+  return stdout.trim();
+};
+
+test('what somebody has left unread for long ends before others who only ask again and again', async () => {
+  expect(await outputOf(leave)).toBe('eve');
+});
+
 test('once the memory is full who has taken most of it is refused, also while they wait, and nobody else', async () => {
-  const program = ['--max-old-space-size=150', '--import', 'tsx', '-e', fill];
-  const { stdout } = await promisify(execFile)(process.execPath, program);
-  expect(JSON.parse(stdout)).toEqual({
+  expect(JSON.parse(await outputOf(fill))).toEqual({
     'eve@there': expect.arrayContaining([503]),
     'colleague@office': ['answered'],
     'ann@home': ['answered'],

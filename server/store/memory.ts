@@ -1,5 +1,5 @@
 import { constants, type NodeGCPerformanceDetail, PerformanceObserver } from 'node:perf_hooks';
-import { getHeapStatistics } from 'node:v8';
+import { getHeapSpaceStatistics, getHeapStatistics } from 'node:v8';
 import { groupsOf } from '@/data/rules/lists';
 import { Refusal } from '../Refusal';
 import { isAskedFor, networkOfAsker } from './FairLine';
@@ -20,6 +20,8 @@ export function isMemoryFull(): boolean {
 }
 
 type GiveWay = (reason: Refusal) => void;
+/** Bytes of it that are known. */
+type SizeOf = () => number;
 
 interface Keeping {
   asker: string;
@@ -27,16 +29,23 @@ interface Keeping {
 }
 
 /** By whom it is kept for: what ends that. */
-const kept = new Map<string, Set<GiveWay>>();
+const kept = new Map<string, Map<GiveWay, SizeOf>>();
 
 /** Bytes by which the memory has lately grown while this process worked for somebody. */
 const grown = new Map<string, number>();
 let used = 0;
 
+/** Without what has just been made: of that hardly anything stays, and whoever asks for little again and again would have most. */
+const usedForLong = () =>
+  getHeapSpaceStatistics().reduce(
+    (sum, space) => sum + (/^new_/.test(space.space_name) ? 0 : space.space_used_size),
+    0,
+  );
+
 /** Called whenever this process turns to somebody else. */
 export function noteGrowth(asker: string): void {
   const before = used;
-  used = getHeapStatistics().used_heap_size;
+  used = usedForLong();
   if (isAskedFor(asker) && used > before) grown.set(asker, (grown.get(asker) ?? 0) + used - before);
 }
 
@@ -45,10 +54,10 @@ export function noteGrowth(asker: string): void {
  * what takes many times the room of its text. So `giveWay` is called once the memory is full and they have taken most of it.
  * Gives what is to be called when nothing is kept any more.
  */
-export function keepFor(asker: string, giveWay: GiveWay): () => void {
+export function keepFor(asker: string, giveWay: GiveWay, sizeOf: SizeOf = () => 0): () => void {
   if (!isAskedFor(asker)) return () => {};
-  const all = kept.get(asker) ?? new Set();
-  kept.set(asker, all.add(giveWay));
+  const all = kept.get(asker) ?? new Map();
+  kept.set(asker, all.set(giveWay, sizeOf));
   return () => {
     all.delete(giveWay);
     if (!all.size && kept.get(asker) === all) kept.delete(asker);
@@ -68,8 +77,12 @@ export const waitFor = (asker: string, begin: (goOn: () => void) => void): Promi
 /** Many who take little each, as in a company, count for less than a few who take much. */
 const weightOf = (people: Keeping[]) => people.reduce((sum, { size }) => sum + size ** 2, 0);
 
+/** What somebody leaves unread for hours has grown long ago. */
+const sizeFor = (asker: string, own: Map<GiveWay, SizeOf>) =>
+  [...own.values()].reduce((sum, sizeOf) => sum + LITTLE + sizeOf(), grown.get(asker) ?? 0);
+
 function makeRoom(): void {
-  const all = [...kept].map(([asker, own]) => ({ asker, own, size: (grown.get(asker) ?? 0) + own.size * LITTLE }));
+  const all = [...kept].map(([asker, own]) => ({ asker, own, size: sizeFor(asker, own) }));
   const networks = [...groupsOf(all, ({ asker }) => networkOfAsker(asker)).values()];
   const [heaviest = []] = networks.sort((one, other) => weightOf(other) - weightOf(one));
   const reason = new Refusal(503, 'There is too much to remember at the moment');
@@ -77,7 +90,7 @@ function makeRoom(): void {
   for (const { asker, own, size } of heaviest.sort((one, other) => other.size - one.size)) {
     if (left <= 0) break;
     left -= size;
-    for (const giveWay of own) giveWay(reason);
+    for (const giveWay of own.keys()) giveWay(reason);
   }
 }
 

@@ -152,6 +152,11 @@ export class BrowserChannel {
     return this.share.hold(own + (this.stream?.size ?? 0));
   }
 
+  /** Of memory, at most. */
+  get bytes(): number {
+    return 2 * this.share.size;
+  }
+
   /** What a POST is answered with: is there a way back, the last message sent, and how much is not acknowledged. */
   get state(): [number, number, number] {
     return [this.back ? 1 : 0, this.sentId, this.sentLength];

@@ -90,7 +90,11 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
       channelsOf.remove(whose, channel);
       letGo();
     });
-    const letGo = keepFor(asker, () => channel.giveWay());
+    const letGo = keepFor(
+      asker,
+      () => channel.giveWay(),
+      () => channel.bytes,
+    );
     channel.person = uid;
     channelsOf.add(whose, channel);
     const send = (json: string) => channel.send(json);
