@@ -7,6 +7,7 @@ export type DocumentFailure =
   | 'FAILED_PRECONDITION'
   | 'ABORTED'
   | 'RESOURCE_EXHAUSTED'
+  | 'UNAVAILABLE'
   | 'UNIMPLEMENTED';
 
 /** Why the document database did nothing. Protocols turn the reason into their own codes. */

@@ -50,6 +50,7 @@ const codes: Record<DocumentFailure | 'INTERNAL', [code: number, status: number]
   ABORTED: [10, 409],
   UNIMPLEMENTED: [12, 501],
   INTERNAL: [13, 500],
+  UNAVAILABLE: [14, 503],
   UNAUTHENTICATED: [16, 401],
 };
 
@@ -69,10 +70,14 @@ export function toFailure(thrown: unknown): Failure {
   return { cause: { code, message }, error: { code: status, status: reason, message } };
 }
 
-/** Where there was no room the client tries again by itself. Of anything else the same would come of it. */
+/**
+ * Where there was no room the client tries again by itself, and only after a minute if it has asked for too much. Of anything else
+ * the same would come of it.
+ */
 function refused({ status, message }: Refusal): DocumentError {
   if (status === 401) return new DocumentError('UNAUTHENTICATED', message);
-  return status === 429 || status === 503 ? new DocumentError('RESOURCE_EXHAUSTED', message) : invalid(message);
+  if (status === 503) return new DocumentError('UNAVAILABLE', message);
+  return status === 429 ? new DocumentError('RESOURCE_EXHAUSTED', message) : invalid(message);
 }
 
 /** Clients try both again: more slowly where there is no room. */

@@ -69,7 +69,7 @@ async function askWhenThere<Answer>({ isRead }: Manner, ask: () => Promise<Answe
 
 /** One plain request to the backend as the signed-in user, at any address of it. */
 export async function requestBackend(url: string, fields: Fields | unknown[] = {}, manner: Manner = {}) {
-  const response = await askWhenThere(manner, () => request(url, fields, manner));
+  const response = await askWhenThere(manner, () => requestAgain(url, fields, manner));
   backendClock.learn(response);
   // Somebody has ended the session elsewhere. Asked for a new token, the client finds out, and they can sign in again.
   if (response.status === 401)
@@ -96,6 +96,19 @@ async function request(url: string, fields: Fields | unknown[], { isGet }: Manne
   const given = Object.entries(fields).filter(([, value]) => value !== undefined && value !== null);
   const query = new URLSearchParams(given.map(([name, value]) => [name, String(value)]));
   return fetch(`${url}?${query}`, { headers });
+}
+
+/** Milliseconds, until what the backend has had no room for is read again. */
+const PAUSES = [1000, 3000];
+
+async function requestAgain(...asked: Parameters<typeof request>): Promise<Response> {
+  const [, , { isRead }] = asked;
+  for (const pause of isRead ? PAUSES : []) {
+    const response = await request(...asked);
+    if (response.status !== 503) return response;
+    await new Promise((later) => setTimeout(later, pause));
+  }
+  return request(...asked);
 }
 
 /**
