@@ -54,8 +54,11 @@ export async function forgetRecords(stores: Stores, uid: string): Promise<void> 
   await removeFound(stores, { collection: 'user_feedback', where: [['userId', '==', uid]] });
   await removeFound(stores, { collection: BOOKINGS, where: [['ownerId', '==', uid]] });
   await remove(stores, [...alone.map(({ path }) => path), `contacts/${uid}`, `challenge_users/${uid}`]);
-  stores.demandSession?.();
-  await data.change(async (change) => change.set(`users/${uid}`, { name: 'deleted user', deletedOn: now() }));
+  const { demandSession } = stores;
+  await data.change(
+    async (change) => change.set(`users/${uid}`, { name: 'deleted user', deletedOn: now() }),
+    demandSession && { demandSession },
+  );
   const places = ['pushTokens', 'task_rankings', 'note_rankings', 'completed_tasks', 'calendars', 'pending_events'];
   for (const place of places) await tree.clear(`${place}/${uid}`, DELETION);
   await tree.clear(`${uid}/todays_focus`, DELETION);

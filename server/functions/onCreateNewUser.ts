@@ -22,15 +22,18 @@ export const onCreateNewUser = forSignedIn(async ({ email }, call) => {
   const name = nameFrom(address);
   const account = known ?? (await accounts.create({ email: address, name }));
   if (!account) return {};
-  await data.change(async (change) =>
-    change.set(`users/${account.uid}`, {
+  const record = `users/${account.uid}`;
+  await data.change(async (change) => {
+    // Whose address it is may have signed up while this waited for its turn.
+    if (await change.read(record)) return;
+    change.set(record, {
       firebaseUID: account.uid,
       name,
       dateJoined: now(),
       isShowCompactVersion: true,
       isDarkMode: true,
       totalPoints: 0,
-    }),
-  );
+    });
+  });
   return { receiptId: account.uid };
 });

@@ -12,6 +12,7 @@ import { Refusal } from '../Refusal';
 import { readSettings } from '../settings';
 import type { Account } from '../store/accounts';
 import { HeldResult } from '../store/HeldResult';
+import { pausesIn } from '../testing/pausesIn';
 import { temporaryFolder } from '../testing/temporaryFolder';
 
 const MINUTE = 60_000;
@@ -844,6 +845,19 @@ test('nor is one taken for it whose password somebody else has just chosen, whil
   });
   await signUp('of Eve');
   expect(ann).toEqual(failing('email-already-in-use'));
+});
+
+test('an invitation that waits for its turn takes nothing from who signs up meanwhile', async () => {
+  const { accounts, data, database } = server.backend;
+  const { user: bob } = await auth.createUserWithEmailAndPassword('bob@example.test', 'secret1');
+  const token = await bob?.getIdToken();
+  // Left from one that didn't come to its end.
+  const { uid = '' } = (await accounts.create({ email: 'ann@example.test' })) ?? {};
+  const invite = async () => void (await ask('onCreateNewUser', { email: 'ann@example.test' }, token));
+  const goOn = await pausesIn(database)(0, invite);
+  await data.change(async (change) => change.set(`users/${uid}`, { name: 'Ann' }));
+  await goOn();
+  expect(await data.read(`users/${uid}`)).toEqual({ name: 'Ann' });
 });
 
 test('a phone of an earlier version needs one code for an invited address, as it keeps cookies', async () => {
