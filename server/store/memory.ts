@@ -87,7 +87,7 @@ function makeRoom(): void {
   const [heaviest = []] = networks.sort((one, other) => weightOf(other) - weightOf(one));
   const reason = new Refusal(503, 'There is too much to remember at the moment');
   let left = heaviest.reduce((sum, { size }) => sum + size, 0) / 2;
-  for (const { asker, own, size } of heaviest.sort((one, other) => other.size - one.size)) {
+  for (const { own, size } of heaviest.sort((one, other) => other.size - one.size)) {
     if (left <= 0) break;
     left -= size;
     for (const giveWay of own.keys()) giveWay(reason);

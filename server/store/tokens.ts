@@ -10,8 +10,8 @@ export interface TokenSigner {
   read(token: string): Claims | null;
 }
 
-/** Far more than use one machine's backend at a time. */
-const MOST_KNOWN = 10_000;
+/** Letters, of ten thousand tokens: far more people than use one machine at a time. With the longest names they take ten times as much. */
+const MOST_LETTERS = 10_000_000;
 
 const HEADER = encode({ alg: 'HS256', typ: 'JWT' });
 
@@ -22,6 +22,7 @@ export function openTokenSigner({ sql }: Database): TokenSigner {
   const key = Buffer.from(value, 'base64url');
   /** Streams ask again with each thing that they tell. */
   const known = new Map<string, Claims>();
+  let letters = 0;
   const signatureOf = (content: string) => createHmac('sha256', key).update(content).digest('base64url');
 
   return {
@@ -38,7 +39,11 @@ export function openTokenSigner({ sql }: Database): TokenSigner {
       const given = Buffer.from(signature);
       const right = Buffer.from(signatureOf(`${header}.${claims}`));
       if (given.length !== right.length || !timingSafeEqual(given, right)) return null;
-      if (known.size >= MOST_KNOWN) known.clear();
+      if (letters > MOST_LETTERS) {
+        known.clear();
+        letters = 0;
+      }
+      letters += token.length;
       known.set(token, JSON.parse(Buffer.from(claims, 'base64url').toString('utf8')));
       return known.get(token) ?? null;
     },

@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest';
+import { memoryTaken } from '../testing/memoryTaken';
+import { temporaryFolder } from '../testing/temporaryFolder';
+import { openDatabase } from './database';
+import { openTokenSigner } from './tokens';
+
+test('of thousands of tokens with the longest names few are at hand', () => {
+  const database = openDatabase(temporaryFolder());
+  const signer = openTokenSigner(database);
+  const name = '\u0001'.repeat(1000);
+  const taken = memoryTaken(() => {
+    for (let iat = 0; iat < 5000; iat++) expect(signer.read(signer.sign({ iat, name }))).toEqual({ iat, name });
+  });
+  database.close();
+  expect(taken).toBeLessThan(25_000_000);
+});
