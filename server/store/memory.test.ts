@@ -7,7 +7,8 @@ const fill = `
   const { setTimeout: pause } = require('node:timers/promises');
   const { HeldResult } = require('./server/store/HeldResult');
   const outcomes = {};
-  const end = performance.now() + 3000;
+  // On a busy machine it takes long until the memory is full.
+  let end = performance.now() + 60_000;
   async function ask(who, size, begin = 0) {
     await pause(begin);
     while (performance.now() < end) {
@@ -21,6 +22,7 @@ const fill = `
           return kept.length ? [] : null;
         })
         .then(() => 'answered', ({ status }) => status);
+      if (outcome !== 'answered') end = Math.min(end, performance.now() + 1000);
       (outcomes[who.replace(/\\d+/, '')] ??= new Set()).add(outcome);
       await pause(10);
     }

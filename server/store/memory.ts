@@ -1,5 +1,5 @@
 import { constants, type NodeGCPerformanceDetail, PerformanceObserver } from 'node:perf_hooks';
-import { getHeapSpaceStatistics, getHeapStatistics } from 'node:v8';
+import { getHeapStatistics } from 'node:v8';
 import { groupsOf } from '@/data/rules/lists';
 import { Refusal } from '../Refusal';
 import { isAskedFor, networkOfAsker } from './FairLine';
@@ -10,6 +10,10 @@ const NEW = 48 * 1024 * 1024;
 const FULL = 0.8 * (getHeapStatistics().heap_size_limit - NEW);
 /** Bytes that anything takes at least, for all that is known. */
 const LITTLE = 64 * 1024;
+/** What is known to be kept counts so many times as much as what has only been made: most of that has gone since. */
+const KNOWN = 10;
+/** Milliseconds, after which half of it is forgotten. */
+const LATELY = 10_000;
 
 /** What is held by now, some of which nobody needs any more, and that with the gaps in between. */
 const ALL_BUT_FULL = { used: 0.7, taken: 0.85 };
@@ -35,17 +39,10 @@ const kept = new Map<string, Map<GiveWay, SizeOf>>();
 const grown = new Map<string, number>();
 let used = 0;
 
-/** Without what has just been made: of that hardly anything stays, and whoever asks for little again and again would have most. */
-const usedForLong = () =>
-  getHeapSpaceStatistics().reduce(
-    (sum, space) => sum + (/^new_/.test(space.space_name) ? 0 : space.space_used_size),
-    0,
-  );
-
 /** Called whenever this process turns to somebody else. */
 export function noteGrowth(asker: string): void {
   const before = used;
-  used = usedForLong();
+  used = getHeapStatistics().used_heap_size;
   if (isAskedFor(asker) && used > before) grown.set(asker, (grown.get(asker) ?? 0) + used - before);
 }
 
@@ -79,7 +76,7 @@ const weightOf = (people: Keeping[]) => people.reduce((sum, { size }) => sum + s
 
 /** What somebody leaves unread for hours has grown long ago. */
 const sizeFor = (asker: string, own: Map<GiveWay, SizeOf>) =>
-  [...own.values()].reduce((sum, sizeOf) => sum + LITTLE + sizeOf(), grown.get(asker) ?? 0);
+  [...own.values()].reduce((sum, sizeOf) => sum + LITTLE + KNOWN * sizeOf(), grown.get(asker) ?? 0);
 
 function makeRoom(): void {
   const all = [...kept].map(([asker, own]) => ({ asker, own, size: sizeFor(asker, own) }));
@@ -100,7 +97,10 @@ const isMajor = (entry: PerformanceEntry) =>
 new PerformanceObserver((list) => {
   if (!list.getEntries().some(isMajor)) return;
   if (getHeapStatistics().used_heap_size > FULL) makeRoom();
+}).observe({ entryTypes: ['gc'] });
+
+setInterval(() => {
   for (const [asker, size] of grown)
     if (size > LITTLE) grown.set(asker, size / 2);
     else grown.delete(asker);
-}).observe({ entryTypes: ['gc'] });
+}, LATELY).unref();
