@@ -1,3 +1,4 @@
+import { noteCache } from './memory';
 import { digestOf } from './tokens';
 
 /** Letters. Longer names are known by their digests: anybody may ask for thousands of the longest places, where next to nothing is. */
@@ -19,7 +20,9 @@ export class Recent<T> {
   constructor(
     private readonly most: number,
     private readonly sizeOf: (value: T) => number,
-  ) {}
+  ) {
+    noteCache(this);
+  }
 
   get(name: string): T | undefined {
     const key = keyOf(name);
@@ -34,13 +37,15 @@ export class Recent<T> {
     const key = keyOf(name);
     this.delete(key);
     const size = this.sizeOf(value);
-    if (this.youngSize + size > this.most / 2) {
-      this.old = this.young;
-      this.young = new Map();
-      this.youngSize = 0;
-    }
+    if (this.youngSize + size > this.most / 2) this.forgetOld();
     this.young.set(key, { value, size });
     this.youngSize += size;
+  }
+
+  forgetOld(): void {
+    this.old = this.young;
+    this.young = new Map();
+    this.youngSize = 0;
   }
 
   delete(name: string): void {

@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process';
 import { promisify } from 'node:util';
-import { expect, test } from 'vitest';
+import { test } from 'vitest';
 
 /** A few keep much more than is counted for them, while a company and somebody else ask for little again and again. */
 const fill = `
@@ -59,17 +59,41 @@ const leave = `
   })();
 `;
 
+/** What is kept to be quick takes much more than is counted for it. */
+const cache = `
+  const { setTimeout: pause } = require('node:timers/promises');
+  const { Recent } = require('./server/store/Recent');
+  const recent = new Recent(1000, () => 1);
+  (async () => {
+    for (let n = 0; n < 300; n++) {
+      recent.set('all', 'asked for all the time');
+      recent.set('task ' + n, new Array(125_000).fill(0.5));
+      recent.get('all');
+      await pause(1);
+    }
+    console.log(recent.get('all'));
+  })();
+`;
+
 const outputOf = async (program: string) => {
   const options = ['--max-old-space-size=150', '--expose-gc', '--import', 'tsx', '-e', program];
   const { stdout } = await promisify(execFile)(process.execPath, options);
   return stdout.trim();
 };
 
-test('what somebody has left unread for long ends before others who only ask again and again', async () => {
+test.concurrent('what somebody has left unread for long ends before others who only ask again and again', async ({
+  expect,
+}) => {
   expect(await outputOf(leave)).toBe('eve');
 });
 
-test('once the memory is full who has taken most of it is refused, also while they wait, and nobody else', async () => {
+test.concurrent('once the memory is full what can be found anew is forgotten', async ({ expect }) => {
+  expect(await outputOf(cache)).toBe('asked for all the time');
+});
+
+test.concurrent('once the memory is full who has taken most of it is refused, also while they wait, and nobody else', async ({
+  expect,
+}) => {
   expect(JSON.parse(await outputOf(fill))).toEqual({
     'eve@there': expect.arrayContaining([503]),
     'colleague@office': ['answered'],

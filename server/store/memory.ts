@@ -71,6 +71,19 @@ export const waitFor = (asker: string, begin: (goOn: () => void) => void): Promi
     });
   });
 
+/** Kept to be quick, and found anew by whoever needs it. */
+const caches = new Set<WeakRef<{ forgetOld(): void }>>();
+
+export const noteCache = (cache: { forgetOld(): void }): void => void caches.add(new WeakRef(cache));
+
+function forgetOld(): void {
+  for (const each of caches) {
+    const cache = each.deref();
+    if (cache) cache.forgetOld();
+    else caches.delete(each);
+  }
+}
+
 /** Many who take little each, as in a company, count for less than a few who take much. */
 const weightOf = (people: Keeping[]) => people.reduce((sum, { size }) => sum + size ** 2, 0);
 
@@ -96,7 +109,9 @@ const isMajor = (entry: PerformanceEntry) =>
 
 new PerformanceObserver((list) => {
   if (!list.getEntries().some(isMajor)) return;
-  if (getHeapStatistics().used_heap_size > FULL) makeRoom();
+  if (getHeapStatistics().used_heap_size < FULL) return;
+  forgetOld();
+  makeRoom();
 }).observe({ entryTypes: ['gc'] });
 
 setInterval(() => {
