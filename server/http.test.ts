@@ -106,12 +106,14 @@ test('a body that comes letter by letter counts by what that takes', async () =>
   const letters = async function* () {
     for (let n = 0; n < 100_000; n++) yield Buffer.from('x');
     const other = new Share('slow');
-    hasRoom = other.hold(530_000_000);
+    hasRoom = other.hold(490_000_000);
     other.hold(0);
     isWhole = true;
   };
   const connection = { headers: {}, socket: { setTimeout() {}, remoteAddress: 'slow' } };
-  const body = await readBody(Object.assign(Readable.from(letters()), connection) as unknown as IncomingMessage);
+  const request = Object.assign(Readable.from(letters()), connection) as unknown as IncomingMessage;
+  const body = await readBody(request);
+  letGoOfSent(request);
   expect([isWhole, hasRoom, body.length]).toEqual([true, false, 100_000]);
 });
 

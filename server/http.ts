@@ -28,7 +28,7 @@ const SHORT = 8 * 1024;
 /** A phone that has lost its connection in the middle of a request says nothing more, and others wait behind it. */
 const MOST_SILENCE = 30_000;
 /** For each piece in which a body arrives, beside its own bytes. Anybody may send it letter by letter. */
-const ROOM_OF_PIECE = 200;
+const ROOM_OF_PIECE = 600;
 
 /**
  * What was sent for each call. It stays in memory until that is answered, which may take minutes: whoever sends much that
