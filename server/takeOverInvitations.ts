@@ -1,14 +1,19 @@
 import type { Plain } from './access/caller';
-import { isId, leavingPath, removalPath, teamPath, unprovenInvitations, unprovenNotices } from './access/people';
+import {
+  isId,
+  leavingPath,
+  leftAddress,
+  removalPath,
+  teamPath,
+  unprovenInvitations,
+  unprovenNotices,
+} from './access/people';
 import type { Backend } from './Backend';
 import { forgetPerson } from './forgetPerson';
 import type { Account } from './store/accounts';
 import type { Data } from './store/Data';
 
 const ownerIn = ({ ownerId }: Plain) => ({ ownerId: isId(ownerId) ? ownerId : null });
-
-/** The address that somebody gives up who has never proven it, until what was meant for its owner has gone. */
-const leftAddress = (uid: string): string => `users/${uid}/private/left_address`;
 
 /** Before they have another one: they may prove that by a second code while all this goes on, or the process end. */
 export const noteLeaving = (data: Data, { uid, email }: Pick<Account, 'uid' | 'email'>): Promise<void> =>
@@ -99,15 +104,16 @@ export async function takeOverInvitations(backend: Backend, from: string, to: st
  * of invitations to this one.
  */
 export async function noteProven(
-  { accounts, data }: Pick<Backend, 'accounts' | 'data'>,
+  { accounts, data, now }: Pick<Backend, 'accounts' | 'data' | 'now'>,
   uid: string,
   email: string,
   own?: string[],
 ): Promise<void> {
   const left = await data.read(leftAddress(uid));
-  if (left && left.email !== email) await leaveInvitations(data, uid, own);
+  const isFirst = !!left && !left.provenAt;
+  if (isFirst && left.email !== email) await leaveInvitations(data, uid, own);
   if (!(await accounts.change(uid, { isVerified: true }, { email }))) return;
-  if (left) await data.change(async (change) => change.remove(leftAddress(uid)));
+  if (isFirst) await data.change(async (change) => change.merge(leftAddress(uid), { provenAt: now() }));
   await acceptInvitations(data, uid);
 }
 

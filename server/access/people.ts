@@ -87,6 +87,9 @@ export const unprovenInvitations = (uid: string): string => `users/${uid}/unprov
  */
 export const unprovenNotices = (uid: string): string => `users/${uid}/unproven_notices`;
 
+/** Says which address somebody has given up who had never proven it, and since when they have proven another one. */
+export const leftAddress = (uid: string): string => `users/${uid}/private/left_address`;
+
 /** The backend notes who had asked somebody in who has left. */
 export const formerGuestPath = (folderId: string, uid: string): string => `goals/${folderId}/former_guests/${uid}`;
 

@@ -1,4 +1,4 @@
-import { DAY } from '@/dates/rules/days';
+import { DAY, MINUTE } from '@/dates/rules/days';
 import type { Plain } from '../access/caller';
 import {
   formerGuestPath,
@@ -7,6 +7,7 @@ import {
   isMember,
   isOwner,
   leavingPath,
+  leftAddress,
   nameOf,
   removalPath,
   teamPath,
@@ -34,7 +35,8 @@ export function followPeople(stores: Stores): void {
     const writes = countPeople(changes, writer, documents);
     for (const change of changes) writes.push(...endingNotice(change, writer, documents));
     if (writer)
-      for (const change of changes)
+      for (const change of changes) {
+        demandReceiver(change, writer, stores);
         writes.push(
           ...consequences(change, writer, stores),
           ...agreement(change, writer, stores),
@@ -43,6 +45,7 @@ export function followPeople(stores: Stores): void {
           ...missingProfile(change, stores),
           ...addressOfSender(change, writer, accounts),
         );
+      }
     if (writes.length) documents.commit(writes);
     // In their name: it counts, and is told, like one of theirs.
     const links = writer ? changes.flatMap((change) => missingLink(change, writer, documents)) : [];
@@ -264,6 +267,28 @@ function consequences({ path, before, after }: Change, writer: string, stores: S
     ...latestAsking(member, writer, documents),
     setOf(`generic_notifications/${newDocumentId()}`, notice),
   ];
+}
+
+/** Milliseconds that a phone on a slow line may take. */
+const A_MOMENT = MINUTE / 2;
+
+/** Whom it asks into a folder or a team. */
+function askedBy({ path, after }: Change): unknown {
+  const { status, type, userId } = after?.plain ?? {};
+  if (status === 'PENDING') return membership.exec(path)?.[2];
+  if (type === 'GOAL_INVITE') return noticeTo.exec(path)?.[1];
+  return path.startsWith('teams/') && userId;
+}
+
+/**
+ * Apps learn whose an address is, and ask that person a moment later. Who has given it up since, and was never its owner, would
+ * come in the place of that one.
+ */
+function demandReceiver(change: Change, writer: string, { accounts, documents, now }: Stores): void {
+  const uid = askedBy(change);
+  const left = isId(uid) && uid !== writer && documents.look(leftAddress(uid));
+  if (!left || accounts.get(uid)?.email === left.email || now() - Number(left.provenAt) > A_MOMENT) return;
+  throw invalid('This person has just changed their address. Please try again.');
 }
 
 /** Far more than anybody looks through. */

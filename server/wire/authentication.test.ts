@@ -12,6 +12,7 @@ import { Refusal } from '../Refusal';
 import { readSettings } from '../settings';
 import type { Account } from '../store/accounts';
 import { HeldResult } from '../store/HeldResult';
+import { setOf } from '../store/writes';
 import { pausesIn } from '../testing/pausesIn';
 import { temporaryFolder } from '../testing/temporaryFolder';
 
@@ -803,6 +804,14 @@ test('who gives up an address that was never theirs leaves what others have sent
   expect(documents.look(`teams/${bob?.uid}_${eve?.uid}`)).toBeNull();
   expect(documents.look(asked)).toBeNull();
   expect(documents.look(`goals/for Eve/users/${eve?.uid}`)).toMatchObject({ status: 'PENDING' });
+
+  // Whoever has looked up whose Ann's address was asks a moment later.
+  const late = [setOf(place, { status: 'PENDING', invitedBy: bob?.uid }), setOf(`teams/${bob?.uid}_${eve?.uid}`, team)];
+  const notice = setOf(`users/${eve?.uid}/notifications/late`, { goalId: 'for Ann', type: 'GOAL_INVITE' });
+  for (const write of [...late, notice])
+    expect(() => documents.commit([write], { writer: bob?.uid })).toThrow('has just changed');
+  time += MINUTE;
+  documents.commit(late, { writer: bob?.uid });
 });
 
 /** Gives the ticket of somebody without an account. */
