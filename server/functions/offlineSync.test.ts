@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { KINDS, type Kind } from '@/data/records';
 import { changeAt, queuedChangeAt } from '@/data/rules/toldChanges';
+import { Refusal } from '../Refusal';
 import { askerIn } from '../store/FairLine';
 import { KnownStates } from '../store/KnownStates';
 import { restOf } from '../store/rests';
@@ -765,6 +766,20 @@ test('a message and a comment arrive once, with their news; nobody writes more b
   expect(await read('goals/foreign/messages/m')).toBeNull();
   const told = async () => (await planner.data.find({ collection: `users/${ben.uid}/notifications` })).length;
   await expect.poll(told).toBe(1);
+});
+
+test('others hear of a comment also when the memory was full after it was stored', async () => {
+  const fields = { userId: ann.uid, toUserId: ben.uid, goalId: 'home', text: 'Hi', type: 'TASK_UPDATE' };
+  const entry = { path: 'task_comments/home/old/1', value: { userId: ann.uid, text: 'Blue', taskId: 'old' } };
+  const news = [{ path: 'generic_notifications/n', fields }];
+  const { writeSoon } = planner.database;
+  let own = 0;
+  vi.spyOn(planner.database, 'writeSoon').mockImplementation((run, asker = '') =>
+    asker.startsWith(ann.uid) && ++own === 2 ? Promise.reject(new Refusal(503, 'Full')) : writeSoon(run, asker),
+  );
+  await sync([job('bundle', { id: 'c', taskId: 'old', documents: [], news, entries: [entry] })]);
+  await expect.poll(() => planner.data.find({ collection: `users/${ben.uid}/notifications` })).toHaveLength(1);
+  expect(own).toBe(3);
 });
 
 test('a comment stays although somebody has heard too much within an hour, and all others hear of it', async () => {

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { setTimeout as pause } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import { KINDS, type Kind, type OfflineSyncReply, type RefusalReason } from '@/data/records';
 import { changedFields, isAsSent } from '@/data/rules/mergeRecord';
@@ -15,6 +16,7 @@ import { inOrder, mayAddEntry } from '../gathering';
 import { isHarmless } from '../json';
 import { noteFailure } from '../noteFailure';
 import { noteRefusedWrite } from '../noteRefusedWrite';
+import { Refusal } from '../Refusal';
 import type { Change, Reads, Writer } from '../store/Data';
 import { DocumentError, invalid } from '../store/DocumentError';
 import { rest, shortTurn } from '../store/slices';
@@ -221,6 +223,9 @@ const seenThrough = (stored: Reads, caller: Person): Reads => ({
 const recordFor = async (caller: Person, path: string, record: Plain, stored: Reads): Promise<Plain | null> =>
   askData(stored, (look) => (mayReadDocument(caller, path, record, look) ? seenBy(caller, path, record, look) : null));
 
+/** What it tells of is stored by then, and nobody sends it again. */
+const [MOST_TRIES, PAUSE] = [3, 1000];
+
 /** As a browser does: nobody loses a comment because all of a large team, or too many within an hour, would hear of it. */
 async function tellNews(news: Plain[], { caller, data, now }: PersonsCall, writer: Writer) {
   for (const write of news) {
@@ -230,9 +235,16 @@ async function tellNews(news: Plain[], { caller, data, now }: PersonsCall, write
       const allowed = await allowedChanges(change, { caller, now: now() }, [told]);
       for (const each of allowed ?? []) apply(change, each);
     };
-    await data.change(tell, writer).catch((error) => {
-      if (!(error instanceof DocumentError)) noteFailure('Telling others of an offline job', error);
-    });
+    const tellPatiently = (tries: number): Promise<void> =>
+      data.change(tell, writer).catch(async (error) => {
+        const hadNoRoom = error instanceof Refusal && error.status === 503;
+        if (hadNoRoom && tries > 1) {
+          await pause(PAUSE);
+          return tellPatiently(tries - 1);
+        }
+        if (!(error instanceof DocumentError)) noteFailure('Telling others of an offline job', error);
+      });
+    await tellPatiently(MOST_TRIES);
   }
 }
 
