@@ -94,7 +94,8 @@ export class Glances {
   private keep(path: string, version: number, stored: Seen): Glance {
     const seen = Object.entries(stored).map(([field, value]) => [field, value ? plainValue(value) : undefined]);
     const glance = { version, seen: Object.fromEntries(seen) };
-    this.known.set(path, glance);
+    // No app puts lists there, and of tiny things in them twenty times the room of their letters is made.
+    if (!seen.some(([, value]) => value && typeof value === 'object')) this.known.set(path, glance);
     return glance;
   }
 }

@@ -2,11 +2,11 @@ import { expect, test } from 'vitest';
 import { memoryTaken } from '../testing/memoryTaken';
 import { Recent } from './Recent';
 
-test('the longest names take no more memory than others', () => {
+test('the longest names take no more memory than others', async () => {
   const recent = new Recent<number>(20_000, () => 1);
   // As it comes from somebody: else the engine keeps only how it was put together.
   const nameOf = (n: number) => Buffer.from(`goals/ж${'g'.repeat(3000)}${n}/task`).toString();
-  const taken = memoryTaken(() => {
+  const taken = await memoryTaken(() => {
     for (let n = 0; n < 10_000; n++) recent.set(nameOf(n), n);
   });
   expect(taken).toBeLessThan(10_000_000);

@@ -4,11 +4,11 @@ import { temporaryFolder } from '../testing/temporaryFolder';
 import { openDatabase } from './database';
 import { openTokenSigner } from './tokens';
 
-test('of thousands of tokens with the longest names few are at hand', () => {
+test('of thousands of tokens with the longest names few are at hand', async () => {
   const database = openDatabase(temporaryFolder());
   const signer = openTokenSigner(database);
   const name = '\u0001'.repeat(1000);
-  const taken = memoryTaken(() => {
+  const taken = await memoryTaken(() => {
     for (let iat = 0; iat < 5000; iat++) expect(signer.read(signer.sign({ iat, name }))).toEqual({ iat, name });
   });
   database.close();

@@ -1,15 +1,18 @@
+import { setImmediate as nextRound } from 'node:timers/promises';
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 
 /** Bytes that are still kept after a work. */
-export function memoryTaken(work: () => void): number {
+export async function memoryTaken(work: () => void): Promise<number> {
   setFlagsFromString('--expose-gc');
   const tidyUp = runInNewContext('gc');
-  const heapNow = () => {
+  const heapNow = async () => {
+    // Until then the engine keeps what was looked at by a weak reference.
+    await nextRound();
     tidyUp();
     return process.memoryUsage().heapUsed;
   };
-  const before = heapNow();
+  const before = await heapNow();
   work();
-  return heapNow() - before;
+  return (await heapNow()) - before;
 }
