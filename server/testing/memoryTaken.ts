@@ -3,7 +3,7 @@ import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 
 /** Bytes that are still kept after a work. */
-export async function memoryTaken(work: () => void): Promise<number> {
+export async function memoryTaken(work: () => unknown): Promise<number> {
   setFlagsFromString('--expose-gc');
   const tidyUp = runInNewContext('gc');
   const heapNow = async () => {
@@ -13,6 +13,6 @@ export async function memoryTaken(work: () => void): Promise<number> {
     return process.memoryUsage().heapUsed;
   };
   const before = await heapNow();
-  work();
+  await work();
   return (await heapNow()) - before;
 }

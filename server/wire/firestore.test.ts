@@ -9,6 +9,7 @@ import { Point, Reference, toValue, type Value } from '../store/values';
 import { setOf } from '../store/writes';
 import { type DocumentServer, startDocumentServer } from '../testing/documentServer';
 import { listenTo, openClient, type Store } from '../testing/firestoreClient';
+import { memoryTaken } from '../testing/memoryTaken';
 import { Names } from './firestoreForms';
 import { readerFor } from './firestoreReader';
 import { commit, WriteStream } from './WriteStream';
@@ -571,9 +572,19 @@ test('a channel ends when much waits for a missing message', async () => {
 
 test('a channel keeps nothing large of what it is opened with', async () => {
   const address = `http://127.0.0.1:${server.port}/google.firestore.v1.Firestore/Listen/channel?VER=8&RID=1`;
-  const headers = `Authorization: Bearer nobody's-token\r\nX: ${'x'.repeat(100_000)}`;
-  const body = new URLSearchParams({ headers, count: '0', ofs: '0' });
-  expect((await fetch(address, { method: 'POST', body })).status).toBe(400);
+  const open = async (letters: number) => {
+    const said = `Authorization: Bearer nobody's-token\r\nX: ж${'x'.repeat(letters)}`;
+    const body = new URLSearchParams({ headers: said, count: '0', ofs: '0' });
+    const headers = { origin: 'http://127.0.0.1:9099', cookie: `norim-browser=a; more=${'x'.repeat(12_000)}` };
+    const answer = await fetch(address, { method: 'POST', headers, body });
+    await answer.text();
+    return answer.status;
+  };
+  expect(await open(100_000)).toBe(400);
+  const taken = await memoryTaken(async () => {
+    for (let n = 0; n < 600; n++) expect(await open(14_000)).toBe(200);
+  });
+  expect(taken).toBeLessThan(20_000_000);
 });
 
 test.each([

@@ -8,6 +8,7 @@ import { askerIn } from '../store/FairLine';
 import { openLive } from '../store/live';
 import { keepFor } from '../store/memory';
 import { Places } from '../store/Places';
+import { digestOf } from '../store/tokens';
 import { BrowserChannel } from './BrowserChannel';
 import { Names } from './firestoreForms';
 import { readerFor } from './firestoreReader';
@@ -78,7 +79,8 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
 
   function openChannel(kind: 'Listen' | 'Write', clientHeaders: string, network: string): BrowserChannel {
     const id = crypto.randomUUID();
-    const token = /^authorization:\s*Bearer (.+?)\r?$/im.exec(clientHeaders)?.[1];
+    // As a copy, or all that was sent with it would stay as long as the channel.
+    const token = structuredClone(/^authorization:\s*Bearer (.+?)\r?$/im.exec(clientHeaders)?.[1]);
     const callerNow = identify(token);
     const uid = backend.callerOf(token)?.uid;
     const asker = askerIn(network, uid);
@@ -153,8 +155,9 @@ function newBrowser({ headers }: IncomingMessage): string {
   return `norim-browser=${crypto.randomUUID()}; Path=/google.firestore.v1.Firestore; Max-Age=31536000; HttpOnly; ${sites}`;
 }
 
-/** Where a browser keeps no cookie, its address has to do. */
-const poolOf = (request: IncomingMessage) => `${browserOf(request) ?? networkOf(request)} ${request.headers.host}`;
+/** Where a browser keeps no cookie, its address has to do. As a digest: the channel keeps it, and cookies can be long. */
+const poolOf = (request: IncomingMessage) =>
+  digestOf(`${browserOf(request) ?? networkOf(request)} ${request.headers.host}`);
 
 function answerText(response: ServerResponse, status: number, text: string): void {
   response.writeHead(status, { 'content-type': 'text/plain; charset=utf-8' }).end(text);
