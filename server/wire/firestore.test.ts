@@ -1,4 +1,5 @@
 import { connect } from 'node:net';
+import { monitorEventLoopDelay } from 'node:perf_hooks';
 import firebase from 'firebase/compat/app';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { openDocuments } from '../store/documents';
@@ -595,6 +596,16 @@ test.each([
   const fields = Array.from({ length: 20_000 }, (_, n) => first.replace('0', `${n}`));
   const body = [`count=${count}`, ...fields].join('&');
   expect((await fetch(address, { method: 'POST', body })).status).toBe(400);
+});
+
+test('nobody holds all others up, and fills the memory, by a message of millions of spaces', async () => {
+  const address = `http://127.0.0.1:${server.port}/google.firestore.v1.Firestore/Listen/channel?VER=8&RID=1`;
+  const delay = monitorEventLoopDelay();
+  delay.enable();
+  const body = `count=1&ofs=0&req0___data__=${'+'.repeat(8_000_000)}{}`;
+  expect((await fetch(address, { method: 'POST', body })).status).toBe(200);
+  delay.disable();
+  expect(delay.max / 1e6).toBeLessThan(800);
 });
 
 test('the tabs of a browser take turns, and people who share an address are left alone', async () => {

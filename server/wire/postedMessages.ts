@@ -15,6 +15,8 @@ const MOST_LETTERS_BESIDE = 16 * 1024;
 /** Ten times what clients send at once. Each takes more memory than its letters, and anybody may send empty ones. */
 const MOST_MESSAGES = 10_000;
 
+const [PLUS, SPACE] = [43, 32];
+
 /** JSON text, read in its turn. A DocumentError stands for a message that can't be taken, and ends the stream. */
 export type PostedMessage = string | DocumentError;
 
@@ -54,6 +56,11 @@ function* readForm(bytes: Buffer, isWhole: boolean): Sliced<Form | null> {
   const form = new Map<string, string>();
   const messages: PostedMessage[] = [];
   let lettersBeside = 0;
+  // Not in the text: of millions each would take thirty bytes of memory until all are replaced, and nothing could come in between.
+  for (let at = bytes.indexOf(PLUS); at >= 0; at = bytes.indexOf(PLUS, at + 1)) {
+    bytes[at] = SPACE;
+    yield;
+  }
   for (let start = 0, end = 0; start < bytes.length; start = end + 1) {
     end = bytes.indexOf('&', start);
     // Of a body that was cut off, the last field is not whole.
@@ -79,7 +86,7 @@ function* readForm(bytes: Buffer, isWhole: boolean): Sliced<Form | null> {
 /** Names hold nothing that is encoded. URLSearchParams takes four times as long, which nothing can interrupt. */
 function decoded(field: string): string | null {
   try {
-    return decodeURIComponent(field.replaceAll('+', ' '));
+    return decodeURIComponent(field);
   } catch {
     return null;
   }
