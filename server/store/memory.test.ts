@@ -53,8 +53,10 @@ const leave = `
       stop();
       await pause(1);
     }
-    gc();
-    await pause(100);
+    for (let n = 0; n < 2; n++) {
+      gc();
+      await pause(100);
+    }
     console.log([...ended].join());
   })();
 `;
@@ -75,6 +77,25 @@ const cache = `
   })();
 `;
 
+/** Colleagues have read much, and keep little. */
+const office = `
+  const { setTimeout: pause } = require('node:timers/promises');
+  const { keepFor } = require('./server/store/memory');
+  const { Recent } = require('./server/store/Recent');
+  const recent = new Recent(180, () => 1);
+  let ended = 0;
+  for (let n = 0; n < 100; n++) keepFor('colleague' + n + '@office', () => ended++);
+  gc();
+  for (let n = 0; process.memoryUsage().heapUsed < 135e6; n++) recent.set('task ' + n, new Array(125_000).fill(0.5));
+  (async () => {
+    for (let n = 0; n < 2; n++) {
+      gc();
+      await pause(100);
+    }
+    console.log(ended);
+  })();
+`;
+
 const outputOf = async (program: string) => {
   const options = ['--max-old-space-size=150', '--expose-gc', '--import', 'tsx', '-e', program];
   const { stdout } = await promisify(execFile)(process.execPath, options);
@@ -89,6 +110,10 @@ test.concurrent('what somebody has left unread for long ends before others who o
 
 test.concurrent('once the memory is full what can be found anew is forgotten', async ({ expect }) => {
   expect(await outputOf(cache)).toBe('asked for all the time');
+});
+
+test.concurrent('nothing ends for a company where that is enough', async ({ expect }) => {
+  expect(await outputOf(office)).toBe('0');
 });
 
 test.concurrent('once the memory is full who has taken most of it is refused, also while they wait, and nobody else', async ({

@@ -107,11 +107,15 @@ function makeRoom(): void {
 const isMajor = (entry: PerformanceEntry) =>
   (entry as { detail?: NodeGCPerformanceDetail }).detail?.kind === constants.NODE_PERFORMANCE_GC_MAJOR;
 
+let wasFull = false;
+
 new PerformanceObserver((list) => {
   if (!list.getEntries().some(isMajor)) return;
-  if (getHeapStatistics().used_heap_size < FULL) return;
-  forgetOld();
-  makeRoom();
+  const isFull = getHeapStatistics().used_heap_size > FULL;
+  if (isFull) forgetOld();
+  // That may have been enough. Hundreds of colleagues for whom all ends come back at once, and fill it by reading everything anew.
+  if (isFull && wasFull) makeRoom();
+  wasFull = isFull;
 }).observe({ entryTypes: ['gc'] });
 
 setInterval(() => {
