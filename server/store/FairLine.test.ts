@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { FairLine } from './FairLine';
 
 test.each([
@@ -27,4 +27,20 @@ test('while hundreds ask for little at once, a colleague who asks for what takes
     return next;
   });
   expect(served.filter((what) => what === 'long')).toHaveLength(1);
+});
+
+test('whose turn was long lets hundreds of tiny things from elsewhere pass for as long, and then goes on', () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  const line = new FairLine<string>();
+  for (let n = 0; n < 3; n++) line.add(`eve${n}@shop`, 'long');
+  for (let n = 0; n < 300; n++) line.add(`colleague${n}@office`, 'little');
+  const served = Array.from({ length: 150 }, () => {
+    const next = line.next();
+    vi.advanceTimersByTime(next === 'long' ? 50 : 1);
+    if (next === 'long') line.note('eve0@shop', 50);
+    return next;
+  });
+  vi.useRealTimers();
+  expect(served.filter((what) => what === 'long')).toHaveLength(3);
+  expect(served.indexOf('long', 1)).toBeGreaterThan(49);
 });

@@ -87,6 +87,8 @@ export class FairLine<Item> {
   /** Whose turn comes next stands first. */
   private readonly networks = new Map<string, NetworkLine<Item>>();
   private readonly asked = new Map<string, number>();
+  /** Until when networks whose last turn was long let others pass, for as long as it took. */
+  private readonly resting = new Map<string, number>();
   private since = 0;
 
   /** Whoever has asked for more lately takes turns. */
@@ -110,7 +112,10 @@ export class FairLine<Item> {
 
   /** How long something took that was asked for. */
   note(asker: string, milliseconds: number): void {
-    if (milliseconds < ONE || this.countLately(asker, milliseconds / ONE) <= this.atOnce) return;
+    if (milliseconds < ONE) return;
+    // Turn by turn, a company with hundreds of tiny things would wait for a long one before each of them.
+    this.resting.set(networkOfAsker(asker), performance.now() + milliseconds);
+    if (this.countLately(asker, milliseconds / ONE) <= this.atOnce) return;
     const line = this.networks.get(networkOfAsker(asker));
     line?.takeTurns(asker);
     line?.countAs(milliseconds / ONE);
@@ -118,7 +123,14 @@ export class FairLine<Item> {
 
   /** Takes out what comes next. */
   next(mayGoOn = (_next: Item) => true): Item | undefined {
+    const now = performance.now();
+    const rests = (network: string) => (this.resting.get(network) ?? 0) > now;
+    return this.nextOf((network) => !rests(network), mayGoOn) ?? this.nextOf(rests, mayGoOn);
+  }
+
+  private nextOf(isWanted: (network: string) => boolean, mayGoOn: (next: Item) => boolean): Item | undefined {
     for (const [network, line] of this.networks) {
+      if (!isWanted(network)) continue;
       const next = line.next(mayGoOn);
       if (next === undefined) continue;
       this.networks.delete(network);
@@ -135,6 +147,7 @@ export class FairLine<Item> {
       for (const [each, count] of this.asked)
         if (count > 1) this.asked.set(each, count / 2);
         else this.asked.delete(each);
+      for (const [network, until] of this.resting) if (until < now) this.resting.delete(network);
     }
     const count = (this.asked.get(asker) ?? 0) + more;
     this.asked.set(asker, count);

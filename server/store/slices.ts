@@ -46,11 +46,15 @@ function join(line: FairLine<Waiting>, waiting: Waiting): void {
 
 async function giveTurns(): Promise<void> {
   isGiving = true;
+  let left = performance.now();
   while (!short.isEmpty || !long.isEmpty) {
     await letOthersCome();
-    for (const end = performance.now() + SLICE; !short.isEmpty && performance.now() < end; await nextRound()) {
+    // As long as they have waited for others: else hundreds of tiny steps would wait for a long one after every few of them.
+    const now = performance.now();
+    for (const end = now + Math.max(SLICE, now - left); !short.isEmpty && performance.now() < end; await nextRound()) {
       for (const next = performance.now() + MOMENT; !short.isEmpty && performance.now() < next; ) await give(short);
     }
+    left = performance.now();
     await give(long);
     await nextRound();
   }
