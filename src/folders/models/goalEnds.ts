@@ -86,13 +86,10 @@ async function takeOffList(goalId: string, uid: string): Promise<void> {
 /** By the folder's owner. Rejects when it can't be stored. */
 export async function removeUserFromBoard({ id }: GoalRecord, uid: string): Promise<void> {
   const member = firestore().doc(`goals/${id}/users/${uid}`);
+  // Without a look at what stands there: whoever changes it without end would stay. The backend counts them out.
   await firestore().runTransaction(async (change) => {
-    const [stored, folder] = [await change.get(member), await change.get(folderOf(id))];
     change.delete(member);
     tellOthers(change, [folderOf(id).path, member.path]);
-    // Who was only invited was never counted, and who has left meanwhile counts no more.
-    if (stored.get('status') !== 'ACCEPTED') return;
-    change.update(folderOf(id), { totalUsers: Math.max(1, Number(folder.get('totalUsers') ?? 1) - 1) });
   });
   await takeOffList(id, uid).catch(reported('taking a folder off the list of somebody who was in it'));
   await showCounts(id);
