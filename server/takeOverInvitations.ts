@@ -13,6 +13,8 @@ import { forgetPerson } from './forgetPerson';
 import type { Account } from './store/accounts';
 import type { Data } from './store/Data';
 
+type Stores = Pick<Backend, 'accounts' | 'data' | 'now'>;
+
 const ownerIn = ({ ownerId }: Plain) => ({ ownerId: isId(ownerId) ? ownerId : null });
 
 /** Before they have another one: they may prove that by a second code while all this goes on, or the process end. */
@@ -23,12 +25,25 @@ export const noteLeaving = (data: Data, { uid, email }: Pick<Account, 'uid' | 'e
   });
 
 /**
- * Anybody can sign up with somebody else's address, and is invited in their place. Whoever gives up an address that they
- * have never proven leaves behind what was meant for its owner, but for the `own`.
+ * Once they have the new one, and before they are asked into anything there. Who has looked up the former one until now is
+ * refused for a moment, and not until all is done: it may stop anywhere.
  */
-export async function leaveInvitations(data: Data, uid: string, own: string[] = []): Promise<void> {
+export async function leaveFormer({ accounts, data, now }: Stores, uid: string): Promise<void> {
+  const left = await data.read(leftAddress(uid));
+  const account = accounts.get(uid);
+  // They may have kept the former one, and proven it since.
+  if (!left || left.isDone || !account || account.isVerified || account.email === left.email) return;
+  await data.change(async (change) => change.merge(leftAddress(uid), { leftAt: now() }));
+  await leaveInvitations(data, uid);
+  await data.change(async (change) => change.merge(leftAddress(uid), { isDone: true }));
+}
+
+/**
+ * Anybody can sign up with somebody else's address, and is invited in their place. Whoever gives up an address that they
+ * have never proven leaves behind what was meant for its owner.
+ */
+export async function leaveInvitations(data: Data, uid: string): Promise<void> {
   for (const path of await data.pathsWithId(uid, { name: 'users', below: 'goals' })) {
-    if (own.includes(path)) continue;
     await data.change(async (change) => {
       if ((await change.read(path))?.status === 'PENDING') change.remove(path);
     });
@@ -43,15 +58,15 @@ export async function leaveInvitations(data: Data, uid: string, own: string[] = 
   const teams = await data.find({ collection: 'teams', where: [['userId', '==', uid]], pick: ownerIn });
   for (const { path, data: team } of teams) {
     const isAnswered = isId(team.ownerId) && (await data.read(teamPath(uid, team.ownerId)));
-    if (!isAnswered && !own.includes(path)) await data.change(async (change) => change.remove(path));
+    if (!isAnswered) await data.change(async (change) => change.remove(path));
   }
 }
 
 /**
  * Who looked around with a throw-away account, or had another address, may have been invited by this one meanwhile. The
- * account that was opened for them there goes, and what waited in it waits for them. Gives the places of that.
+ * account that was opened for them there goes, and what waited in it waits for them.
  */
-export async function takeOverInvitations(backend: Backend, from: string, to: string): Promise<string[]> {
+export async function takeOverInvitations(backend: Backend, from: string, to: string): Promise<void> {
   const { data } = backend;
   const notices = await data.find({
     collection: `users/${from}/notifications`,
@@ -59,7 +74,6 @@ export async function takeOverInvitations(backend: Backend, from: string, to: st
   });
   const teams = await data.find({ collection: 'teams', where: [['userId', '==', from]], pick: ownerIn });
   const folders = new Set(notices.map(({ data: notice }) => notice.goalId).filter(isId));
-  const places: string[] = [];
   // Each by itself: strangers have written them, and a few large ones are too much for one change.
   for (const { id, path } of notices)
     await data.change(async (change) => {
@@ -68,21 +82,17 @@ export async function takeOverInvitations(backend: Backend, from: string, to: st
     });
   for (const folder of folders) {
     const [place, former] = [to, from].map((uid) => `goals/${folder}/users/${uid}`) as [string, string];
-    const isMoved = await data.change(async (change) => {
+    await data.change(async (change) => {
       const [invitation, known] = [await change.read(former), await change.read(place)];
       const owner = (await change.read(`goals/${folder}`))?.userId;
       const mayCome = invitation?.invitedBy === owner || !(await change.read(removalPath(folder, to)));
       if (invitation) change.remove(former);
-      if (!invitation || !mayCome || known?.status) return false;
-      change.merge(place, invitation);
-      return true;
+      if (invitation && mayCome && !known?.status) change.merge(place, invitation);
     });
-    if (isMoved) places.push(place);
   }
   for (const { path, data: link } of teams) {
     const { ownerId } = link;
     if (!isId(ownerId) || ownerId === to || (await data.read(leavingPath(to, ownerId)))) continue;
-    places.push(teamPath(ownerId, to));
     await data.change(async (change) =>
       change.set(teamPath(ownerId, to), { ...(await change.read(path)), ownerId, userId: to }),
     );
@@ -96,25 +106,12 @@ export async function takeOverInvitations(backend: Backend, from: string, to: st
       });
   }
   await forgetPerson(backend, from);
-  return places;
 }
 
-/**
- * Somebody has just shown that they read what is mailed to their address. They may have another one by now. `own`: places
- * of invitations to this one.
- */
-export async function noteProven(
-  { accounts, data, now }: Pick<Backend, 'accounts' | 'data' | 'now'>,
-  uid: string,
-  email: string,
-  own?: string[],
-): Promise<void> {
-  const left = await data.read(leftAddress(uid));
-  const isFirst = !!left && !left.provenAt;
-  if (isFirst && left.email !== email) await leaveInvitations(data, uid, own);
-  if (!(await accounts.change(uid, { isVerified: true }, { email }))) return;
-  if (isFirst) await data.change(async (change) => change.merge(leftAddress(uid), { provenAt: now() }));
-  await acceptInvitations(data, uid);
+/** Somebody has just shown that they read what is mailed to their address. They may have another one by now. */
+export async function noteProven(stores: Stores, uid: string, email: string): Promise<void> {
+  await leaveFormer(stores, uid);
+  if (await stores.accounts.change(uid, { isVerified: true }, { email })) await acceptInvitations(stores.data, uid);
 }
 
 /** Those by which the address was asked into folders, to which its owner had come by a link or may come now. */

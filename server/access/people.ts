@@ -87,7 +87,7 @@ export const unprovenInvitations = (uid: string): string => `users/${uid}/unprov
  */
 export const unprovenNotices = (uid: string): string => `users/${uid}/unproven_notices`;
 
-/** Says which address somebody has given up who had never proven it, and since when they have proven another one. */
+/** Says which address somebody gives up who has never proven it, and whether what was meant for its owner has gone. */
 export const leftAddress = (uid: string): string => `users/${uid}/private/left_address`;
 
 /** The backend notes who had asked somebody in who has left. */

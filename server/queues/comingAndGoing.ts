@@ -287,8 +287,8 @@ function askedBy({ path, after }: Change): unknown {
 function demandReceiver(change: Change, writer: string, { accounts, documents, now }: Stores): void {
   const uid = askedBy(change);
   const left = isId(uid) && uid !== writer && documents.look(leftAddress(uid));
-  if (!left || accounts.get(uid)?.email === left.email || now() - Number(left.provenAt) > A_MOMENT) return;
-  throw invalid('This person has just changed their address. Please try again.');
+  if (left && accounts.get(uid)?.email !== left.email && now() - Number(left.leftAt) < A_MOMENT)
+    throw invalid('This person has just changed their address. Please try again.');
 }
 
 /** Far more than anybody looks through. */

@@ -779,14 +779,14 @@ test('who gives up an address that was never theirs leaves what others have sent
   await invite('for Eve', receiptId);
 
   await prove(own, await eve?.getIdToken(), 'CHANGE_EMAIL');
-  // Ann is asked once more meanwhile, and nobody may say yes for her.
+  // Whoever has looked up whose Ann's address was asks a moment later, and nobody may say yes for her.
   const place = `goals/for Ann/users/${eve?.uid}`;
+  const late = [setOf(place, { status: 'PENDING', invitedBy: bob?.uid }), setOf(`teams/${bob?.uid}_${eve?.uid}`, team)];
   const mayJoin: (boolean | undefined)[] = [];
   documents.onStored((changes) => {
-    const removed = changes.find(({ path, after }) => path === place && !after);
-    if (!removed) return;
+    if (!changes.some(({ path, after }) => path === place && !after)) return;
     mayJoin.push(accounts.get(eve?.uid ?? '')?.isVerified);
-    if (mayJoin.length === 1) documents.commit([{ kind: 'set', path: place, fields: removed.before?.fields ?? {} }]);
+    expect(() => documents.commit(late, { writer: bob?.uid })).toThrow('has just changed');
   });
   // As soon as she has the new address, she types its code once more.
   const again = { email: own, code: codeIn(await lastMail(own)), purpose: 'CHANGE_EMAIL' };
@@ -798,20 +798,51 @@ test('who gives up an address that was never theirs leaves what others have sent
     return changed;
   });
   await eve?.updateEmail(own);
-  expect(mayJoin).toEqual([false, false]);
+  expect(mayJoin).toEqual([false]);
   expect(accounts.get(eve?.uid ?? '')?.isVerified).toBe(true);
   expect(documents.look(place)).toBeNull();
   expect(documents.look(`teams/${bob?.uid}_${eve?.uid}`)).toBeNull();
   expect(documents.look(asked)).toBeNull();
   expect(documents.look(`goals/for Eve/users/${eve?.uid}`)).toMatchObject({ status: 'PENDING' });
 
-  // Whoever has looked up whose Ann's address was asks a moment later.
-  const late = [setOf(place, { status: 'PENDING', invitedBy: bob?.uid }), setOf(`teams/${bob?.uid}_${eve?.uid}`, team)];
   const notice = setOf(`users/${eve?.uid}/notifications/late`, { goalId: 'for Ann', type: 'GOAL_INVITE' });
   for (const write of [...late, notice])
     expect(() => documents.commit([write], { writer: bob?.uid })).toThrow('has just changed');
   time += MINUTE;
   documents.commit(late, { writer: bob?.uid });
+});
+
+test('who corrects their address can be invited there, though they typed its code again or it stopped half way', async () => {
+  const { user: bob } = await auth.createUserWithEmailAndPassword('bob@example.test', 'secret1');
+  const { user: ann } = await openClient().createUserWithEmailAndPassword('an@example.test', 'secret1');
+  const { accounts, data, documents, tree } = server.backend;
+  const invite = (uid = '') =>
+    documents.commit([setOf(`goals/plans/users/${uid}`, { status: 'PENDING' })], { writer: bob?.uid });
+  documents.commit([setOf('goals/plans', { userId: bob?.uid })]);
+  const email = 'ann@example.test';
+  const { receiptId } = await ask('onCreateNewUser', { email }, await bob?.getIdToken());
+  invite(receiptId);
+  const token = await ann?.getIdToken();
+  await prove(email, token, 'CHANGE_EMAIL');
+  const again = { email, code: codeIn(await lastMail(email)), purpose: 'CHANGE_EMAIL' };
+  const { clear } = tree;
+  vi.spyOn(tree, 'clear').mockImplementationOnce(async (...asked) => {
+    await ask('checkVerificationCode', again, token);
+    return clear(...asked);
+  });
+  await ann?.updateEmail(email);
+  expect(documents.look(`goals/plans/users/${ann?.uid}`)).toMatchObject({ status: 'PENDING' });
+
+  const { user: eve } = await openClient().createUserWithEmailAndPassword('ev@example.test', 'secret1');
+  await prove('eve@example.test', await eve?.getIdToken(), 'CHANGE_EMAIL');
+  const { pathsWithId } = data;
+  vi.spyOn(data, 'pathsWithId').mockImplementation(async (...asked) => {
+    if (accounts.find('eve@example.test')) throw new Refusal(503, 'The memory is full');
+    return pathsWithId(...asked);
+  });
+  await expect(eve?.updateEmail('eve@example.test')).rejects.toThrow();
+  time += MINUTE;
+  invite(eve?.uid);
 });
 
 /** Gives the ticket of somebody without an account. */

@@ -17,7 +17,7 @@ import type { Account } from '../store/accounts';
 import { mailboxOf, plainAddress } from '../store/address';
 import { isProven } from '../store/codes';
 import type { Proven, SignedIn } from '../store/sessions';
-import { leaveInvitations, noteLeaving, noteProven, takeOverInvitations } from '../takeOverInvitations';
+import { leaveFormer, leaveInvitations, noteLeaving, noteProven, takeOverInvitations } from '../takeOverInvitations';
 
 const ACCOUNTS = '/identitytoolkit.googleapis.com/v1/accounts:';
 const TOKEN = '/securetoken.googleapis.com/v1/token';
@@ -331,10 +331,7 @@ async function changeEmail(
   const invited = accounts.find(email);
   if (invited) demandUnused(backend, invited, isVerified, request);
   const leavesForeign = !account.isVerified && !wasTrial;
-  if (leavesForeign) {
-    await noteLeaving(data, account);
-    await leaveInvitations(data, uid);
-  }
+  if (leavesForeign) await noteLeaving(data, account);
   // Only once all is gone that was meant for the address's owner: who has proven theirs could say yes to it.
   const changes = {
     email,
@@ -346,14 +343,14 @@ async function changeEmail(
   const changed = await accounts.change(uid, changes, { ...account, network: customerOf(request) });
   if (!changed)
     throw new Refusal(400, accounts.get(uid)?.tokenRound === account.tokenRound ? 'EMAIL_EXISTS' : 'TOKEN_EXPIRED');
+  await leaveFormer(backend, uid);
   // Somebody else may have begun a throw-away account in this browser. Its new password has ended their session,
   if (wasTrial) await endPushes(data, uid);
   // and they neither hear of what waits for the address's owner, nor give the account another one to say yes to it.
-  const own = invited ? await takeOverInvitations(backend, invited.uid, uid) : [];
+  if (invited) await takeOverInvitations(backend, invited.uid, uid);
   // Else they may be for somebody else, who reads them there.
   if (account.isVerified) await removeSentTo(backend, account.email);
-  // Until now somebody may have asked for the former address.
-  if (isVerified) await noteProven(backend, uid, email, own);
+  if (isVerified) await noteProven(backend, uid, email);
   // On a phone nobody types a code for it.
   if (!account.isVerified) await askAboutOnlookers(data, uid, { hasNewPassword: wasTrial });
   return changed;
