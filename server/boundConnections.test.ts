@@ -37,6 +37,9 @@ test('what a connection sends in thousands of parts is not taken apart while all
   // What Node refuses by itself.
   const refused = await send('GET / HTTP/1.1\r\nHost: a\r\nExpect: a\r\n\r\n'.repeat(1500), 1);
   expect(refused.split('417').length).toBeLessThan(20);
+  const withHeaders = (count: number) => `GET / HTTP/1.1\r\nHost: a\r\n${'a:\r\n'.repeat(count)}\r\n`;
+  expect(await send(withHeaders(90), 1)).toContain('answer');
+  expect(await send(withHeaders(1500))).toBe('');
   const inPieces = 'POST / HTTP/1.1\r\nHost: a\r\nTransfer-Encoding: chunked\r\n\r\n';
   // Some proxies and programs don't know how long it will be.
   expect(await send(`${inPieces}1\r\na\r\n0\r\n\r\n`, 1)).toContain('answer');

@@ -6,6 +6,11 @@ import { nextRound, SLICE } from './store/slices';
 
 /** Browsers and proxies wait for each answer before they ask again on the same connection. */
 const MOST_AHEAD = 10;
+/**
+ * Twice as many as browsers and proxies send together. Each takes ten times the room of its letters until the request is answered.
+ * Of more Node leaves out the last ones, where a proxy may say who asks.
+ */
+const MOST_HEADERS = 100;
 
 /** Node's own number for what it calls with each piece of a body. */
 const ON_BODY = 3;
@@ -39,6 +44,7 @@ const taken = new WeakMap<Socket, Taken>();
  * nothing else would stop the whole backend.
  */
 export function boundConnections(server: Server): void {
+  server.maxHeadersCount = MOST_HEADERS;
   server.prependListener('request', ({ socket }, response) => {
     const unanswered = taken.get(socket)?.unanswered;
     unanswered?.add(response);
@@ -56,7 +62,8 @@ export function boundConnections(server: Server): void {
     // Node itself answers some that are malformed, and tells nobody of them.
     parser.onIncoming = (request, isKeptAlive) => {
       const isAhead = unanswered.size >= MOST_AHEAD || countLately(socket, 'requests') > MOST_AHEAD;
-      if (!isAhead) return begin(request, isKeptAlive);
+      const isWhole = request.rawHeaders.length <= 2 * MOST_HEADERS;
+      if (!isAhead && isWhole) return begin(request, isKeptAlive);
       socket.destroy();
       return NOTHING_MORE;
     };
