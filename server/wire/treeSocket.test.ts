@@ -493,7 +493,10 @@ test('a refused connection goes with its client, whatever else came on it: thous
   await expect.poll(open, { timeout: 5000 }).toBe(before);
 });
 
-test('a frame that comes letter by letter ends its connection, as each takes hundreds of bytes of memory', async () => {
+test.each([
+  ['letter by letter ends its connection, as each takes hundreds of bytes of memory', 1],
+  ['in pieces of a hundred letters, as on the worst lines, is taken', 100],
+])('a frame that comes %s', async (_, letters) => {
   const { port, host } = new URL(server.url);
   const connection = connect(Number(port)).setNoDelay();
   const key = 'Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: bGV0dGVyIGJ5IGxldHRlcg==';
@@ -508,12 +511,12 @@ test('a frame that comes letter by letter ends its connection, as each takes hun
       isOpen = false;
     });
   connection.resume();
-  for (let n = 0; n < 1000 && isOpen; n++) {
-    connection.write('a');
+  for (let n = 0; n < 1000 && n * letters < 40_000 && isOpen; n++) {
+    connection.write('a'.repeat(letters));
     await pause(1);
   }
+  expect(isOpen).toBe(letters > 1);
   connection.destroy();
-  expect(isOpen).toBe(false);
 });
 
 test('much of what somebody sends who is signed out is denied unread, as others would wait for that', async () => {

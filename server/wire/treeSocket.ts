@@ -17,8 +17,8 @@ import { type TreeListening, TreeSession } from './TreeSession';
 const MOST_BYTES_OF_FRAME = 48 * 1024;
 /** Browsers cut a frame into a few. */
 const MOST_FRAGMENTS = 100;
-/** In which a frame arrives. On the worst lines there are a hundred, but anybody may send it letter by letter. */
-const MOST_PIECES = 300;
+/** In which a frame arrives. Of a hundred bytes each, as on the worst lines, but anybody may send it letter by letter. */
+const MOST_PIECES = 500;
 const HEARTBEAT = 30_000;
 
 /** The realtime tree's protocol, on the web sockets of `/.ws`. */
