@@ -1,5 +1,6 @@
+import { randomBytes } from 'node:crypto';
 import { subscribe, unsubscribe } from 'node:diagnostics_channel';
-import { once } from 'node:events';
+import { EventEmitter, once } from 'node:events';
 import { open } from 'node:fs/promises';
 import { createServer, type IncomingMessage } from 'node:http';
 import { type AddressInfo, connect, Server, type Socket } from 'node:net';
@@ -13,6 +14,7 @@ import { Share } from './Share';
 import { readSettings } from './settings';
 import { writeStream } from './store/durableFile';
 import { countTime } from './store/rests';
+import { memoryTaken } from './testing/memoryTaken';
 import { temporaryFolder } from './testing/temporaryFolder';
 
 test.each([
@@ -101,20 +103,25 @@ test('what waits for its turn until its sender has hung up is taken apart then, 
   server.close();
 });
 
-test('a body that comes letter by letter counts by what that takes', async () => {
-  let [isWhole, hasRoom] = [false, true];
-  const letters = async function* () {
-    for (let n = 0; n < 100_000; n++) yield Buffer.from('x');
-    const other = new Share('slow');
-    hasRoom = other.hold(490_000_000);
-    other.hold(0);
-    isWhole = true;
+test('a body that comes in tiny pieces takes no more memory than its letters', async () => {
+  const sent = randomBytes(75_000).toString('base64');
+  const sender = new EventEmitter();
+  const pieces = async function* () {
+    for (let at = 0; at < sent.length; at += 3) yield Buffer.from(sent.slice(at, at + 3));
+    setImmediate(() => sender.emit('all but the end'));
+    await once(sender, 'end');
   };
   const connection = { headers: {}, socket: { setTimeout() {}, remoteAddress: 'slow' } };
-  const request = Object.assign(Readable.from(letters()), connection) as unknown as IncomingMessage;
-  const body = await readBody(request);
+  const request = Object.assign(Readable.from(pieces()), connection) as unknown as IncomingMessage;
+  let body: Promise<Buffer> | undefined;
+  const taken = await memoryTaken(() => {
+    body = readBody(request);
+    return once(sender, 'all but the end');
+  });
+  expect(taken).toBeLessThan(1_000_000);
+  sender.emit('end');
+  expect(`${await body}`).toBe(sent);
   letGoOfSent(request);
-  expect([isWhole, hasRoom, body.length]).toEqual([true, false, 100_000]);
 });
 
 test('what waits to be read is not taken letter by letter, as each takes hundreds of bytes of memory', async () => {

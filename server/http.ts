@@ -4,6 +4,7 @@ import { JsonAnswer } from './JsonAnswer';
 import { parseSent, TooLargeJson } from './json';
 import { askerOf, customerOf, hasPerson } from './networks';
 import { noteFailure, refusalFor } from './noteFailure';
+import { Pieces } from './Pieces';
 import { Refusal } from './Refusal';
 import { Share } from './Share';
 import type { Settings } from './settings';
@@ -27,8 +28,6 @@ export type Route = (call: Call) => boolean | Promise<boolean>;
 const SHORT = 8 * 1024;
 /** A phone that has lost its connection in the middle of a request says nothing more, and others wait behind it. */
 const MOST_SILENCE = 30_000;
-/** For each piece in which a body arrives, beside its own bytes. Anybody may send it letter by letter. */
-const ROOM_OF_PIECE = 600;
 
 /**
  * What was sent for each call. It stays in memory until that is answered, which may take minutes: whoever sends much that
@@ -66,12 +65,12 @@ export async function readStart(
   request: IncomingMessage,
   mostBytes: number,
 ): Promise<{ bytes: Buffer; isWhole: boolean }> {
-  let chunks: Buffer[] = [];
+  let pieces = new Pieces();
   let size = 0;
   let hasRoom = true;
   const share = new Share(customerOf(request), () => {
     // Whoever sent it may have to rest for minutes.
-    chunks = [];
+    pieces = new Pieces();
     request.socket.destroy();
   });
   sent.set(request, share);
@@ -83,11 +82,11 @@ export async function readStart(
         await nextTurn(askerOf(request));
         continue;
       }
-      chunks.push(chunk);
-      hasRoom = share.hold(size + chunks.length * ROOM_OF_PIECE);
+      pieces.add(chunk);
+      hasRoom = share.hold(size);
       if (size > LARGE) await takePiece(customerOf(request), nextRound);
       if (hasRoom) continue;
-      chunks = [];
+      pieces = new Pieces();
       share.hold(0);
     }
   } catch {
@@ -100,7 +99,7 @@ export async function readStart(
   // To take one apart is work, and many may lack nothing but a last letter, which all get at the same moment.
   await beginCall(asker, size);
   if (!hasRoom || share.hasGivenWay) throw noRoom();
-  return { bytes: Buffer.concat(chunks), isWhole: size <= mostBytes };
+  return { bytes: pieces.joined(), isWhole: size <= mostBytes };
 }
 
 /**
