@@ -41,8 +41,10 @@ test('what a connection sends in thousands of parts is not taken apart while all
   expect(await send(withHeaders(90), 1)).toContain('answer');
   expect(await send(withHeaders(1500))).toBe('');
   const inPieces = 'POST / HTTP/1.1\r\nHost: a\r\nTransfer-Encoding: chunked\r\n\r\n';
-  // Some proxies and programs don't know how long it will be.
-  expect(await send(`${inPieces}1\r\na\r\n0\r\n\r\n`, 1)).toContain('answer');
+  // Some proxies and programs don't know how long it will be, and pass on each packet.
+  const packet = `1f4\r\n${'a'.repeat(500)}\r\n`;
+  expect(await send(`${inPieces}${packet.repeat(300)}0\r\n\r\n`, 1)).toContain('answer');
+  pieces = 0;
   await send(inPieces + '1\r\na\r\n'.repeat(5000));
   expect(pieces).toBeLessThan(200);
 });

@@ -14,8 +14,8 @@ const MOST_HEADERS = 100;
 
 /** Node's own number for what it calls with each piece of a body. */
 const ON_BODY = 3;
-/** Within what a connection has sent at a time. Proxies and programs that don't know a length send a few large ones. */
-const MOST_PIECES = 100;
+/** Within the 64 kB that are read at a time. Proxies that don't know a length may pass on each packet, of 500 bytes on bad lines. */
+const MOST_PIECES = 150;
 
 /** What takes a connection's bytes apart. Node keeps some of them, and uses each for one connection after the other. */
 interface Parser {
