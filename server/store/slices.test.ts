@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest';
-import { begin, doneBy, lookingSoon, nextTurn, shortTurn, sorted } from './slices';
+import { expect, test, vi } from 'vitest';
+import * as memory from './memory';
+import { begin, doneBy, inSlices, lookingSoon, nextTurn, shortTurn, sorted } from './slices';
 
 test.each([
   ['long', nextTurn],
@@ -40,7 +41,7 @@ test('whoever changes what thousands depend on waits for no look at it, however 
   await expect.poll(() => looked).toEqual(['a', 'b']);
 });
 
-test('a work that took too long and is given up lets go of what it holds', () => {
+test('a work that is given up lets go of what it holds, be it that it takes too long or that the memory is full', async () => {
   let holds = false;
   const work = function* () {
     holds = true;
@@ -51,6 +52,10 @@ test('a work that took too long and is given up lets go of what it holds', () =>
     }
   };
   expect([doneBy(performance.now(), work()), holds]).toEqual([null, false]);
+  const full = new Error('There is too much to remember');
+  vi.spyOn(memory, 'waitFor').mockRejectedValueOnce(full);
+  await expect(inSlices(work(), 'ann@home')).rejects.toBe(full);
+  expect(holds).toBe(false);
 });
 
 test('others come in between while things are sorted that take long to compare', () => {

@@ -111,12 +111,17 @@ export function doneBy<T>(end: number, work: Sliced<T>): { result: T } | null {
 
 export async function inSlices<T>(work: Sliced<T>, asker = NOBODYS): Promise<T> {
   let start = performance.now();
-  for (;;) {
-    const { done, value } = work.next();
-    if (done) return value;
-    if (performance.now() - start < SLICE) continue;
-    await nextTurn(asker);
-    start = performance.now();
+  try {
+    for (;;) {
+      const { done, value } = work.next();
+      if (done) return value;
+      if (performance.now() - start < SLICE) continue;
+      await nextTurn(asker);
+      start = performance.now();
+    }
+  } finally {
+    // It lets go of what it holds, if there was no room for its asker to wait.
+    work.return(null as T);
   }
 }
 
