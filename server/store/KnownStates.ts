@@ -15,10 +15,12 @@ const MOST_PEOPLE = 100_000;
  * would take away what others have written since.
  */
 export class KnownStates {
-  private readonly former = new Recent<readonly StoredDocument[]>(MOST, (states) =>
-    states.reduce((sum, { weight }) => sum + weight, 0),
+  private readonly former = new Recent<readonly StoredDocument[]>(
+    MOST,
+    (states) => states.reduce((sum, { weight }) => sum + weight, 0),
+    { isFoundAnew: false },
   );
-  private readonly loads = new Recent<number>(MOST_PEOPLE, () => 1);
+  private readonly loads = new Recent<number>(MOST_PEOPLE, () => 1, { isFoundAnew: false });
   private lastLoad: number;
 
   constructor(private readonly documents: Documents) {

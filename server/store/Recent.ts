@@ -20,8 +20,9 @@ export class Recent<T> {
   constructor(
     private readonly most: number,
     private readonly sizeOf: (value: T) => number,
+    { isFoundAnew = true } = {},
   ) {
-    noteCache(this);
+    if (isFoundAnew) noteCache(this);
   }
 
   get(name: string): T | undefined {
@@ -42,7 +43,12 @@ export class Recent<T> {
     this.youngSize += size;
   }
 
-  forgetOld(): void {
+  forget(): void {
+    this.forgetOld();
+    this.forgetOld();
+  }
+
+  private forgetOld(): void {
     this.old = this.young;
     this.young = new Map();
     this.youngSize = 0;

@@ -61,19 +61,24 @@ const leave = `
   })();
 `;
 
-/** What is kept to be quick takes much more than is counted for it. */
+/** What is kept to be quick takes much more than is counted for it, and something else is known nowhere else. */
 const cache = `
   const { setTimeout: pause } = require('node:timers/promises');
   const { Recent } = require('./server/store/Recent');
+  const { KnownStates } = require('./server/store/KnownStates');
+  const { StoredDocument } = require('./server/store/StoredDocument');
   const recent = new Recent(1000, () => 1);
+  const path = 'goals/home/diary/n';
+  const [before, after] = ['Tea', 'Tea, milk'].map(
+    (text, n) => new StoredDocument(path, JSON.stringify({ text: { stringValue: text } }), 1, n + 1, 'ben'),
+  );
+  const known = new KnownStates({ version: 1, get: () => after, onCommit: (tell) => tell([{ path, before, after }]) });
   (async () => {
     for (let n = 0; n < 300; n++) {
-      recent.set('all', 'asked for all the time');
       recent.set('task ' + n, new Array(125_000).fill(0.5));
-      recent.get('all');
       await pause(1);
     }
-    console.log(recent.get('all'));
+    console.log(known.of(path, 'ann', Date.now()).text);
   })();
 `;
 
@@ -82,7 +87,7 @@ const office = `
   const { setTimeout: pause } = require('node:timers/promises');
   const { keepFor } = require('./server/store/memory');
   const { Recent } = require('./server/store/Recent');
-  const recent = new Recent(180, () => 1);
+  const recent = new Recent(400, () => 1);
   let ended = 0;
   for (let n = 0; n < 100; n++) keepFor('colleague' + n + '@office', () => ended++);
   gc();
@@ -108,8 +113,8 @@ test.concurrent('what somebody has left unread for long ends before others who o
   expect(await outputOf(leave)).toBe('eve');
 });
 
-test.concurrent('once the memory is full what can be found anew is forgotten', async ({ expect }) => {
-  expect(await outputOf(cache)).toBe('asked for all the time');
+test.concurrent('once the memory is full what can be found anew is forgotten, and nothing else', async ({ expect }) => {
+  expect(await outputOf(cache)).toBe('Tea');
 });
 
 test.concurrent('nothing ends for a company where that is enough', async ({ expect }) => {

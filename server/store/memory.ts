@@ -72,14 +72,14 @@ export const waitFor = (asker: string, begin: (goOn: () => void) => void): Promi
   });
 
 /** Kept to be quick, and found anew by whoever needs it. */
-const caches = new Set<WeakRef<{ forgetOld(): void }>>();
+const caches = new Set<WeakRef<{ forget(): void }>>();
 
-export const noteCache = (cache: { forgetOld(): void }): void => void caches.add(new WeakRef(cache));
+export const noteCache = (cache: { forget(): void }): void => void caches.add(new WeakRef(cache));
 
-function forgetOld(): void {
+function forgetAll(): void {
   for (const each of caches) {
     const cache = each.deref();
-    if (cache) cache.forgetOld();
+    if (cache) cache.forget();
     else caches.delete(each);
   }
 }
@@ -107,15 +107,20 @@ function makeRoom(): void {
 const isMajor = (entry: PerformanceEntry) =>
   (entry as { detail?: NodeGCPerformanceDetail }).detail?.kind === constants.NODE_PERFORMANCE_GC_MAJOR;
 
-let wasFull = false;
+/** How often in a row it was full, and with how much at first. */
+let [timesFull, fullWith] = [0, 0];
+/** Bytes. With so much more there is no time to wait. */
+const MORE = FULL / 50;
 
 new PerformanceObserver((list) => {
   if (!list.getEntries().some(isMajor)) return;
-  const isFull = getHeapStatistics().used_heap_size > FULL;
-  if (isFull) forgetOld();
-  // That may have been enough. Hundreds of colleagues for whom all ends come back at once, and fill it by reading everything anew.
-  if (isFull && wasFull) makeRoom();
-  wasFull = isFull;
+  const { used_heap_size: used } = getHeapStatistics();
+  timesFull = used > FULL ? timesFull + 1 : 0;
+  if (timesFull === 1) fullWith = used;
+  // It may be enough to forget: hundreds of colleagues for whom all ends come back at once, and fill it by reading everything anew.
+  // What was forgotten while the engine looked for what is still needed it keeps once more.
+  if (timesFull > 2 || (timesFull > 1 && used > fullWith + MORE)) makeRoom();
+  if (timesFull) forgetAll();
 }).observe({ entryTypes: ['gc'] });
 
 setInterval(() => {
