@@ -63,6 +63,16 @@ test('small and large files come back as they were, for everybody with the addre
   }
 });
 
+test('a picture reaches who reads it at once, also while their network has filled the memory', async () => {
+  const { root } = await signUp('zoe');
+  const { ref } = await root.child('face').put(bytesOf(15_000));
+  const address = await ref.getDownloadURL();
+  const colleagues = new Share('127.0.0.1');
+  colleagues.hold(1e9);
+  const reply = await fetch(address).finally(() => colleagues.hold(0));
+  expect((await reply.arrayBuffer()).byteLength).toBe(15_000);
+});
+
 test('what players ask for and leave unread takes room until they have gone, and none after that', async () => {
   const { root } = await signUp('ida');
   const { ref } = await root.child('series').put(bytesOf(15_000_000), { contentType: 'video/mp4' });

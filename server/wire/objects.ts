@@ -113,7 +113,9 @@ export function objectsRoute(backend: Backend): Route {
     if (!bytes) return void response.end();
     // A company may open a page with pictures at once. Who goes on reading, however slowly, keeps no memory for long.
     const noteUnread = countUnread(response);
-    bytes.on('pause', () => noteUnread(MOST_ON_THE_WAY));
+    // It pauses after each piece, also where the line takes all of that in the next moment.
+    const notePause = () => noteUnread(response.writableLength && MOST_ON_THE_WAY);
+    bytes.on('pause', () => process.nextTick(notePause));
     response.on('drain', () => noteUnread(0));
     // A reader who leaves early, as players do, is no failure.
     await pipeline(bytes, response).catch(() => response.destroy());
