@@ -48,6 +48,8 @@ import { attachTree } from './wire/treeSocket';
 
 /** Longer than proxies keep idle connections: a request would meet the end of one that this side closes. */
 const KEEP_ALIVE = 75_000;
+/** Milliseconds in which a request has to be whole. On the worst lines a long video takes half an hour, and would begin anew for ever. */
+const MOST_OF_REQUEST = 3_600_000;
 /**
  * So many may connect while this process is at work. The next ones would try again only after seconds, as when it was
  * busy for a moment and thousands of people came.
@@ -83,6 +85,7 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
       });
   });
   server.keepAliveTimeout = KEEP_ALIVE;
+  server.requestTimeout = MOST_OF_REQUEST;
   boundConnections(server);
   await listen(server, wanted);
   const settings = withRealPort(wanted, (server.address() as AddressInfo).port);
