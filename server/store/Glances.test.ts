@@ -21,5 +21,8 @@ test('of long records that hold tiny things by which no right is decided nothing
   });
   expect(taken).toBeLessThan(5_000_000);
   expect(glances.read('users/eve/agenda/7')?.seen.status).toContainEqual({});
+  // From before there were any on the disk.
+  glances.note('users/ann/agenda/old', new StoredDocument('', text, 1, 1, null));
+  expect(glances.get('users/ann/agenda/old')?.seen.status).toContainEqual({});
   database.close();
 });

@@ -82,9 +82,12 @@ export class Glances {
     this.keep(path, document.updated, seen);
   }
 
-  /** Of a short one there is nothing to remember. */
+  /** For what earlier versions have stored: all of it would else be read for each question. Of a short one there is nothing to remember. */
   note(path: string, document: StoredDocument | null): Glance | undefined {
-    return document?.isLong ? this.keep(path, document.updated, seenOf(document)) : undefined;
+    if (!document?.isLong) return undefined;
+    const glance = this.keep(path, document.updated, seenOf(document));
+    this.known.set(path, glance);
+    return glance;
   }
 
   forget(path: string): void {
