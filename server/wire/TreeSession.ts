@@ -277,7 +277,8 @@ export class TreeSession {
     if (this.uid) connections.remove(this.uid, this);
     this.uid = uid;
     this.letGo();
-    if (!this.isOver) this.letGo = keepFor(this.asker, () => this.socket.terminate());
+    const bytesSent = () => 2 * this.frames.size;
+    if (!this.isOver) this.letGo = keepFor(this.asker, () => this.socket.terminate(), bytesSent);
     if (!uid) return;
     connections.add(uid, this);
     const [oldest, ...others] = connections.at(uid);

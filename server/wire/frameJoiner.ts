@@ -26,6 +26,11 @@ export class FrameJoiner {
     this.share = new Share(network, giveUp);
   }
 
+  /** Letters of memory. */
+  get size(): number {
+    return this.share.size;
+  }
+
   /** The whole message once its last frame is there. It counts until it is answered, as it may wait for long. */
   take(frame: string): SentMessage | undefined {
     if (!this.missing) {

@@ -18,6 +18,7 @@ import { countTime } from '../store/rests';
 import { atOnce, nextTurn } from '../store/slices';
 import { toFields } from '../store/values';
 import { inMemory } from '../testing/inMemory';
+import { memoryTaken } from '../testing/memoryTaken';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { openTreeClient } from '../testing/treeClient';
 import { BoardTurns } from './BoardTurns';
@@ -738,6 +739,28 @@ test('whoever listens where something changes all the time is answered', async (
   session.take(JSON.stringify({ t: 'd', d: { r: 2, a: 's', b: {} } }));
   await expect.poll(() => answered.has(2)).toBe(true);
   session.end();
+});
+
+test('once the memory is full who has sent much of a message that never ends loses their connection before a company', async () => {
+  const ended: string[] = [];
+  const open = async (network: string, ...frames: string[]) => {
+    const headers = { 'x-forwarded-for': network };
+    const socket = new WebSocket(`${server.url.replace('http', 'ws')}/.ws`, { headers });
+    socket.on('close', () => ended.push(network));
+    onTestFinished(() => socket.terminate());
+    await new Promise((opened) => socket.once('message', opened));
+    for (const frame of frames) await new Promise((sent) => socket.send(frame, sent));
+  };
+  for (let n = 0; n < 50; n++) await open('1.1.1.1');
+  await open('2.2.2.2', '999', ...Array(100).fill('a'.repeat(16_000)));
+  await pause(100);
+  Object.assign(memory, { used_heap_size: 1e12 });
+  onTestFinished(() => void Reflect.deleteProperty(memory, 'used_heap_size'));
+  const tidyUp = async () => {
+    await memoryTaken(() => {});
+    return ended[0];
+  };
+  await expect.poll(tidyUp, { timeout: 10_000 }).toBe('2.2.2.2');
 });
 
 test('who is behind with what others write without end connects anew once the memory is all but full', async () => {
