@@ -4,6 +4,7 @@ import type { TaskRecord } from '@/tasks/records';
 import type { UserRecord } from '@/users/records';
 import { shownName } from '@/users/rules/shownName';
 import { askData } from '../access/askData';
+import type { Look } from '../access/caller';
 import { isId, isOpenToAll, isReader } from '../access/people';
 import type { Data, Find } from '../store/Data';
 import { eachOf, letOthersIn } from '../store/slices';
@@ -16,11 +17,9 @@ const LATE_MS = 5000;
 /** What somebody sees of a folder who has only its link. `since`: when they last got it. */
 export const WEB_getBoardForGuestMode = forEverybody(async ({ bd: id, since }, { caller, data, now }) => {
   if (!isId(id)) return null;
-  const mayRead = () =>
-    askData(data, (look) => (caller ? isReader(look, id, caller) : isOpenToAll(look(`goals/${id}`))));
-  // A long one waits for its turn, and its owner may tidy it up meanwhile and open it then, or close it.
-  const stored = (await mayRead()) ? await data.read(`goals/${id}`) : null;
-  if (!stored || !(await mayRead())) return null;
+  const mayRead = (look: Look) => (caller ? isReader(look, id, caller) : isOpenToAll(look(`goals/${id}`)));
+  const stored = (await askData(data, mayRead)) ? await data.read(`goals/${id}`, mayRead) : null;
+  if (!stored) return null;
   const readAt = now();
   if (typeof since === 'number') {
     const where: Find['where'] = [['at', '>', since - LATE_MS]];

@@ -1,7 +1,13 @@
 import { expect, test, vi } from 'vitest';
 import type { GoalRecord } from '@/folders/records';
 import type { Reads } from '../store/Data';
+import { openDatabase } from '../store/database';
+import { openDocuments } from '../store/documents';
+import { openLocalData } from '../store/localData';
+import { openTree } from '../store/tree';
+import { mergeOf, setOf } from '../store/writes';
 import { inMemory } from '../testing/inMemory';
+import { temporaryFolder } from '../testing/temporaryFolder';
 import { foldersOf, itemsIn } from './folderItems';
 
 test('thousands of tasks with a number for a name take no room for all lower ones', async () => {
@@ -37,4 +43,15 @@ test('a folder is held once, however many entries of a list lead to it', async (
   const folders = await foldersOf({ find, look, read } as unknown as Reads, 'eve');
   expect(folders.map(({ folder }) => folder.id)).toEqual(['g']);
   expect(read).toHaveBeenCalledTimes(2);
+});
+
+test('what stood in a folder while it was closed is read by nobody who hears only once it is open again', async () => {
+  const database = openDatabase(temporaryFolder());
+  const documents = openDocuments(database, Date.now);
+  const data = openLocalData({ database, documents, tree: openTree(database) });
+  documents.commit([setOf('goals/g', { access_level: 'PRIVATE' }), setOf('goals/g/task/t', { text: 'of Ann alone' })]);
+  // While it is looked through.
+  const isWanted = () =>
+    !!documents.commit([{ kind: 'delete', path: 'goals/g/task/t' }, mergeOf('goals/g', { access_level: 'PUBLIC' })]);
+  expect(await itemsIn(data, null, [{ id: 'g' } as GoalRecord], 'task', { isWanted })).toEqual([]);
 });

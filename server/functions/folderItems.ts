@@ -10,6 +10,7 @@ import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { ticksOfOthers } from '@/tasks/rules/completions';
 import { concerns } from '@/tasks/rules/dayTasks';
 import { askData } from '../access/askData';
+import type { Look } from '../access/caller';
 import { isId, isMember, isOpenToAll, isReader, removalPath } from '../access/people';
 import { placesTold } from '../access/views';
 import type { Data, Find, Reads, Room } from '../store/Data';
@@ -71,14 +72,10 @@ export async function readFolder(
 }
 
 async function readOpenFolder(data: Reads, id: string, uid: string): Promise<GoalRecord | null> {
-  const isTheirs = () =>
-    askData(
-      data,
-      (look) => isMember(look, id, uid) || (isOpenToAll(look(`goals/${id}`)) && !look(removalPath(id, uid))),
-    );
-  const folder = (await isTheirs()) ? await data.read(`goals/${id}`) : null;
-  // A long one may have waited for minutes, and its reader been put out meanwhile.
-  return folder && (await isTheirs()) ? (Object.assign(readablePart(folder), { id }) as GoalRecord) : null;
+  const isTheirs = (look: Look) =>
+    isMember(look, id, uid) || (isOpenToAll(look(`goals/${id}`)) && !look(removalPath(id, uid)));
+  const folder = (await askData(data, isTheirs)) ? await data.read(`goals/${id}`, isTheirs) : null;
+  return folder && (Object.assign(readablePart(folder), { id }) as GoalRecord);
 }
 
 /** Drawn anew at each start. Or whoever knows a folder's id, as who was put out of it, would learn who is still in there. */
@@ -214,10 +211,8 @@ function roomsIn(folder: GoalRecord): readonly Room[] | undefined {
 }
 
 /** Whoever was let in as an invited person has proven their address. */
-const isStillOpen = (data: Reads, id: string, uid: string | null): Promise<boolean> =>
-  askData(data, (look) =>
-    uid === null ? isOpenToAll(look(`goals/${id}`)) : isReader(look, id, { uid, isVerified: true }),
-  );
+const isOpenTo = (look: Look, id: string, uid: string | null): boolean =>
+  uid === null ? isOpenToAll(look(`goals/${id}`)) : isReader(look, id, { uid, isVerified: true });
 
 /** As this person may see them. Null: nobody is signed in. */
 export async function itemsIn<T extends { id: string; goalId: string }>(
@@ -235,9 +230,8 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
       collection: `goals/${folder.id}/${collection}`,
       ...which,
       rooms: roomsIn(folder),
+      mayRead: (look) => isOpenTo(look, folder.id, uid),
     });
-    // A long list may have waited for minutes, and its reader been put out meanwhile.
-    if (documents.length && !(await isStillOpen(data, folder.id, uid))) return [];
     const items: { item: T; created: number }[] = [];
     for (const { id, data: fields, created } of documents) {
       await letOthersIn(data.asker);

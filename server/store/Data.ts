@@ -1,4 +1,4 @@
-import type { Plain } from '../access/caller';
+import type { Look, Plain } from '../access/caller';
 
 /**
  * All that functions and queues know of stored data. It is small and asynchronous on purpose: the same
@@ -33,11 +33,18 @@ export interface Writer {
 export interface Reads {
   /** For whom: whoever looks through long lists gives way to others in their name. */
   asker?: string;
-  read(path: string): Promise<Plain | null>;
+  /** `mayRead`: null without it. */
+  read(path: string, mayRead?: Right): Promise<Plain | null>;
   /** The same for whoever only looks at a few short fields, as rights do. Nobody may change it. */
   look(path: string): Promise<Plain | null>;
   find(query: Find): Promise<Dated[]>;
 }
+
+/**
+ * Asked at the very moment of which the answer tells. It may have waited for minutes, and what had been closed until then be
+ * open again afterwards, without what stood there meanwhile.
+ */
+export type Right = (look: Look) => boolean;
 
 export interface Change extends Reads {
   /** Whether something stands at a path of the realtime tree, however much. */
@@ -59,6 +66,8 @@ export interface Find {
   where?: [field: string, test: '==' | '<' | '<=' | '>' | '>=' | 'in' | 'array-contains', value: unknown][];
   orderBy?: [field: string, direction: 'asc' | 'desc'];
   limit?: number;
+  /** Nothing is found without it. */
+  mayRead?: Right;
   /** Told by a few fields. Of the others nothing is held, and they take no room. */
   isWanted?: (fieldOf: (field: string) => unknown) => boolean;
   /** What finds room in none of them is left out. Several searches may share them. */

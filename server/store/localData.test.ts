@@ -188,7 +188,7 @@ test('of dozens that are read at once each begins only when nobody has waited lo
   };
   beginTurn();
   const paths = Array.from({ length: 30 }, (_, n) => `goals/${n}`);
-  await Promise.all(paths.map(data.read));
+  await Promise.all(paths.map((path) => data.read(path)));
   await Promise.all(paths.map(data.look));
   await Promise.all(paths.map((path) => data.readPart(path, (whole) => whole)));
   isOver = true;

@@ -1,7 +1,7 @@
 import type { Change, Data, Dated, Find, Reads, Room, Writer } from './Data';
 import { DocumentError } from './DocumentError';
 import type { Database } from './database';
-import { type Documents, newDocumentId, type Searched, type Watch } from './documents';
+import { type Documents, newDocumentId, type Watch } from './documents';
 import { NOBODYS } from './FairLine';
 import type { HeldResult } from './HeldResult';
 import { type CompiledQuery, compileQuery } from './queries';
@@ -67,7 +67,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
           note(path, documents.versionOf(path));
           return record;
         }),
-      async read(path) {
+      async read(path, mayRead = () => true) {
         // Nobody holds what they have no place for yet.
         if (held && !counted.has(path)) {
           counted.add(path);
@@ -79,7 +79,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
         const document = await inTurn(() => {
           const stored = documents.get(path);
           note(path, stored?.updated ?? null);
-          return stored;
+          return mayRead(documents.look) ? stored : null;
         });
         stretch.letters -= document?.text.length ?? 0;
         if (document && document.text.length > LONG && stretch.letters < 0) await nextTurn(held?.asker);
@@ -87,12 +87,23 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
       },
       async find(query) {
         const compiled = compileFind(query);
-        const search = (wanted: Searched) => {
+        const { mayRead = () => true } = query;
+        const search = (begin: () => CompiledQuery) => {
+          const wanted = () => {
+            const next = begin();
+            // What isn't in memory yet is found as it is when all of it has been read.
+            let isOpen: boolean | null = mayRead(documents.look) ? null : false;
+            const matches: typeof next.matches = (document) => {
+              isOpen ??= mayRead(documents.look);
+              return isOpen && next.matches(document);
+            };
+            return { ...next, matches };
+          };
           const work = () =>
             inTurn(() => {
               watch(compiled);
-              const begin = () => documents.search(wanted);
-              return held ? held.findNow(begin) : inSlices(begin());
+              const searchNow = () => documents.search(wanted);
+              return held ? held.findNow(searchNow) : inSlices(searchNow());
             });
           return held ? held.inOrder(work) : work();
         };
@@ -101,7 +112,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
           await search(picked.begin);
           return inSlices(picked.found(), held?.asker);
         }
-        const wanted = query.rooms ? fillingOnly(query.rooms, compiled) : compiled;
+        const wanted = query.rooms ? fillingOnly(query.rooms, compiled) : () => compiled;
         return inSlices(allFound(await search(wanted)), held?.asker);
       },
     };
@@ -237,7 +248,7 @@ export function compileFind({ collection, isGroup, where = [], isWanted, orderBy
 const MOST_OF_REST = 2;
 
 /** A search may begin anew, without what it has found before. */
-function fillingOnly(rooms: readonly Room[], query: CompiledQuery): Searched {
+function fillingOnly(rooms: readonly Room[], query: CompiledQuery): () => CompiledQuery {
   const taken: [room: Room, writer: string | null, letters: number][] = [];
   const shareOf = ({ shares }: Room, writer: string | null) => shares?.get(writer) ?? 0;
   const take = (room: Room, writer: string | null, letters: number) => {
