@@ -14,7 +14,7 @@ import { Share } from './Share';
 import { readSettings } from './settings';
 import { writeStream } from './store/durableFile';
 import { countTime } from './store/rests';
-import { memoryTaken } from './testing/memoryTaken';
+import { memoryTaken } from './testing/inMemory';
 import { temporaryFolder } from './testing/temporaryFolder';
 
 test.each([

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { memoryTaken } from '../testing/memoryTaken';
+import { memoryTaken } from '../testing/inMemory';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { openDatabase } from './database';
 import { openDocuments } from './documents';

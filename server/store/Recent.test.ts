@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { memoryTaken } from '../testing/memoryTaken';
+import { memoryTaken } from '../testing/inMemory';
 import { Recent } from './Recent';
 
 test('the longest names take no more memory than others', async () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { memoryTaken } from '../testing/memoryTaken';
+import { memoryTaken } from '../testing/inMemory';
 import { Refusals } from './Refusals';
 
 test('of thousands of the longest places where somebody was refused next to nothing is kept', async () => {

@@ -9,3 +9,10 @@ export async function inMemory(): Promise<number> {
   runInNewContext('gc')();
   return process.memoryUsage().heapUsed;
 }
+
+/** Bytes that are still kept after a work. */
+export async function memoryTaken(work: () => unknown): Promise<number> {
+  const before = await inMemory();
+  await work();
+  return (await inMemory()) - before;
+}

@@ -10,7 +10,7 @@ import { Point, Reference, toValue, type Value } from '../store/values';
 import { setOf } from '../store/writes';
 import { type DocumentServer, startDocumentServer } from '../testing/documentServer';
 import { listenTo, openClient, type Store } from '../testing/firestoreClient';
-import { memoryTaken } from '../testing/memoryTaken';
+import { memoryTaken } from '../testing/inMemory';
 import { Names } from './firestoreForms';
 import { readerFor } from './firestoreReader';
 import { commit, WriteStream } from './WriteStream';
