@@ -98,3 +98,20 @@ test('whoever comes while colleagues wait stands behind them, and nobody elsewhe
   await Promise.all([waiting, begin('bob@office', 1).then(note('bob')), begin('cat@home', 1).then(note('cat'))]);
   expect(done).toEqual(['cat', 'ann', 'bob']);
 });
+
+test('whoever sends much without end, from several networks, keeps no company elsewhere waiting at each of its steps', async () => {
+  let taken = 0;
+  let isOver = false;
+  const sendMuch = async (asker: string) => {
+    while (!isOver) {
+      await begin(asker, 1_000_000);
+      taken += 1;
+      for (const end = performance.now() + 20; performance.now() < end; );
+    }
+  };
+  const all = ['sender@shop', 'sender@station', 'sender@harbour'].map(sendMuch);
+  await Promise.all(Array.from({ length: 100 }, (_, n) => shortTurn(`colleague${n}@office`)));
+  isOver = true;
+  expect(taken).toBeLessThan(20);
+  await Promise.all(all);
+});

@@ -171,7 +171,10 @@ export async function letOthersIn(asker: string | undefined): Promise<void> {
 /** For the first step of what somebody has asked for: it holds nothing yet for which others wait. `letters`: of what they sent. */
 export async function begin(asker: string, letters: number): Promise<void> {
   // Whoever comes at a better moment would pass their colleagues, who then wait until nobody comes any more.
-  if (letters > LARGE || short.hasOthersOf(asker)) {
+  if (letters > LARGE) {
+    // To take it apart takes as long as hundreds of small ones, which somebody else's network may wait for.
+    await nextTurn(asker);
+  } else if (short.hasOthersOf(asker)) {
     await shortTurn(asker);
   } else {
     await aloneFor(asker);
