@@ -17,8 +17,9 @@ writeFileSync(folder + '/index.html', readFileSync('src/app.ts'));
 `;
 
 const SAY_MUCH = `
-import { writeFileSync } from 'node:fs';
-writeFileSync('process', String(process.pid));
+import { renameSync, writeFileSync } from 'node:fs';
+writeFileSync('next', String(process.pid));
+renameSync('next', 'process');
 setInterval(() => console.error('at work'), 100).unref();
 `;
 
