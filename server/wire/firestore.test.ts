@@ -1,5 +1,8 @@
-import { connect } from 'node:net';
+import { type AddressInfo, connect, createServer } from 'node:net';
 import { monitorEventLoopDelay } from 'node:perf_hooks';
+import { Transform } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import { setTimeout as pause } from 'node:timers/promises';
 import firebase from 'firebase/compat/app';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { openDocuments } from '../store/documents';
@@ -652,6 +655,20 @@ test('a request that breaks off does no harm', async () => {
   expect(await post(`/v1/${root}:batchGet`, { documents: [] }, 'ann')).toEqual([]);
 });
 
+test('a long text is stored also from a slow line', async () => {
+  const line = createServer((client) => {
+    const slow = new Transform({
+      transform: (part: Buffer, _, pass) => void pause(part.length / 40).then(() => pass(null, part)),
+    });
+    pipeline(client, slow, connect(server.port, '127.0.0.1'), client).catch(() => {});
+  });
+  await new Promise<void>((done) => line.listen(0, '127.0.0.1', done));
+  await openClient((line.address() as AddressInfo).port, 'ann')
+    .doc('users/ann/agenda/a')
+    .set({ text: 'a'.repeat(99_999) });
+  line.close();
+});
+
 test('an idle channel waits until its last answer was heard', async () => {
   const address = `http://127.0.0.1:${server.port}/google.firestore.v1.Firestore/Write/channel?VER=8`;
   const message = JSON.stringify({ database: 'projects/norim-local/databases/(default)' });
@@ -659,6 +676,8 @@ test('an idle channel waits until its last answer was heard', async () => {
   const answer = await (await fetch(`${address}&RID=1`, { method: 'POST', body: opening })).text();
   const id = /"c","([^"]+)"/.exec(answer)?.[1];
   const listen = (heard: number) => fetch(`${address}&SID=${id}&RID=rpc&TYPE=xmlhttp&AID=${heard}`);
+  const write = new URLSearchParams({ count: '1', ofs: '1', req0___data__: '{"writes":[]}' });
+  await fetch(`${address}&SID=${id}&RID=2`, { method: 'POST', body: write });
   // This response ends by itself, but nobody confirms what came in it.
   expect(await (await listen(0)).text()).toContain('streamToken');
   await new Promise((done) => setTimeout(done, 1000));

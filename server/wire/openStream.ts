@@ -40,7 +40,8 @@ export function openStream(channel: BrowserChannel, { kind, person, asker, open,
   let isAnswering = false;
   /** Letters of those messages. */
   let waiting = 0;
-  const idle = kind === 'Write' ? setTimeout(closeIdle, WRITE_PAUSE).unref() : null;
+  let hasGreeted = false;
+  let idle: NodeJS.Timeout | undefined;
 
   /**
    * A client that missed an answer would write again on its next channel. So the first pause only makes it
@@ -111,7 +112,9 @@ export function openStream(channel: BrowserChannel, { kind, person, asker, open,
 
   return {
     receive(message) {
-      idle?.refresh();
+      // Clients open one for something to write, which takes minutes on a slow line: cut off before, they would begin anew for ever.
+      if (kind === 'Write' && hasGreeted) idle = idle?.refresh() ?? setTimeout(closeIdle, WRITE_PAUSE).unref();
+      hasGreeted = true;
       unanswered.push(message);
       waiting += lengthOf(message);
       if (!isAnswering) void answerAll();
@@ -121,7 +124,7 @@ export function openStream(channel: BrowserChannel, { kind, person, asker, open,
     },
     checkIdentity: () => void attempt(checkIdentity),
     end() {
-      if (idle) clearTimeout(idle);
+      clearTimeout(idle);
       // Writes that came before the end still count; nobody is left to listen.
       if (kind === 'Listen') giveUp();
       stream?.end();
