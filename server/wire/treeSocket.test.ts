@@ -519,6 +519,23 @@ test.each([
   connection.destroy();
 });
 
+test('who sends for minutes stays connected, though each sign of life stands behind all of that', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await server.close();
+  server = await start();
+  const socket = new WebSocket(`${server.url.replace('http', 'ws')}/.ws`, { autoPong: false });
+  const next = () =>
+    new Promise((heard) => socket.once('message', () => heard('answer')).once('close', () => heard('end')));
+  await next();
+  for (let minutes = 0; minutes < 2; minutes += 0.5) {
+    socket.send('{"t":"c","d":{"t":"p"}}');
+    expect(await next()).toBe('answer');
+    vi.advanceTimersByTime(30_000);
+  }
+  socket.terminate();
+});
+
 test('much of what somebody sends who is signed out is denied unread, as others would wait for that', async () => {
   const socket = new WebSocket(`${server.url.replace('http', 'ws')}/.ws?v=5&ns=norim`);
   const next = () => new Promise<string>((done) => socket.once('message', (data) => done(String(data))));

@@ -59,7 +59,11 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
       const session = new TreeSession(backend, socket, around);
       answered.add(socket);
       socket.on('pong', () => answered.add(socket));
-      socket.on('message', (data, isBinary) => session.take(isBinary ? null : data.toString()));
+      socket.on('message', (data, isBinary) => {
+        // On a slow line the answer to a ping stands behind all of a whiteboard that is being sent.
+        answered.add(socket);
+        session.take(isBinary ? null : data.toString());
+      });
       socket.on('close', () => session.end());
       // What follows is "close"; without a listener the process would end.
       socket.on('error', () => {});
