@@ -63,8 +63,11 @@ test.each([['/offline-sync/'], ['/v1/projects/norim-local/databases/(default)/do
 
 test('strangers who ask for documents wait for those of their own network alone, and are told to try again', async () => {
   const path = '/v1/projects/norim-local/databases/(default)/documents:batchGet';
-  const slow = Array.from({ length: 6 }, () => begin(path, { network: '203.0.113.1' }));
-  await pause(100);
+  let end = () => {};
+  const reading = new Promise<void>((done) => {
+    end = done;
+  });
+  const long = Array.from({ length: 6 }, () => inLine('documents 203.0.113.1', () => reading));
   const other = begin(path, { network: '203.0.113.2' });
   other.socket.write('{}');
   await expect.poll(other.isAnswered).toBe(true);
@@ -73,8 +76,9 @@ test('strangers who ask for documents wait for those of their own network alone,
   );
   const answer = await Promise.race(more);
   expect([answer.status, (await answer.json()).error.status]).toEqual([429, 'RESOURCE_EXHAUSTED']);
-  for (const { socket } of [...slow, other]) socket.destroy();
-  await Promise.all(more);
+  other.socket.destroy();
+  end();
+  await Promise.all([...long, ...more]);
 });
 
 test('whoever sends hundreds of long requests without an account keeps no colleague from renewing their session', async () => {
@@ -109,8 +113,10 @@ test('a company that opens its pages keeps nobody there waiting for all of them 
   for (const { socket } of renewals) socket.destroy();
 });
 
-test('whoever sends slowly keeps nobody else of their network from signing up', async () => {
-  const path = '/norim-local/us-central1/checkVerificationCode';
+test.each([
+  ['signing up', '/norim-local/us-central1/checkVerificationCode'],
+  ['reading what is public', '/v1/projects/norim-local/databases/(default)/documents:batchGet'],
+])('whoever sends slowly keeps nobody else of their network from %s', async (_, path) => {
   const slow = Array.from({ length: 6 }, () => begin(path));
   await pause(100);
   const other = begin(path);

@@ -64,8 +64,12 @@ export async function answerRest(
     const { parent, method } = parseAddress(call.path);
     const serve = Object.hasOwn(methods, method) ? methods[method] : undefined;
     if (call.method !== 'POST' || !serve) throw invalid('There is no such call');
+    // All who are signed out in a network stand in one line, and wait for nobody there who sends slowly,
+    const early = callerNow() ? null : await readBody(call.request, MOST_BYTES);
     await inLine(`documents ${callerKey(callerNow(), call.request)}`, async () => {
-      const sent = await readBody(call.request, MOST_BYTES);
+      // nor for those who have hung up.
+      if (early && response.destroyed) return;
+      const sent = early ?? (await readBody(call.request, MOST_BYTES));
       const caller = callerNow();
       const held = holdFor(call.request, caller ? accounts.writerOf(caller.uid).demandSession : undefined);
       try {
