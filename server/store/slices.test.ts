@@ -99,7 +99,10 @@ test('whoever comes while colleagues wait stands behind them, and nobody elsewhe
   expect(done).toEqual(['cat', 'ann', 'bob']);
 });
 
-test('whoever sends much without end, from several networks, keeps no company elsewhere waiting at each of its steps', async () => {
+test.each([
+  ['company elsewhere waiting at each of its steps', 100, shortTurn, 20],
+  ['search elsewhere waiting for all of them at each of its turns', 1, takeLongTurns, 30],
+])('whoever sends much without end, from several networks, keeps no %s', async (_, people, work, most) => {
   let taken = 0;
   let isOver = false;
   const sendMuch = async (asker: string) => {
@@ -110,8 +113,12 @@ test('whoever sends much without end, from several networks, keeps no company el
     }
   };
   const all = ['sender@shop', 'sender@station', 'sender@harbour'].map(sendMuch);
-  await Promise.all(Array.from({ length: 100 }, (_, n) => shortTurn(`colleague${n}@office`)));
+  await Promise.all(Array.from({ length: people }, (_, n) => work(`colleague${n}@office`)));
   isOver = true;
-  expect(taken).toBeLessThan(20);
+  expect(taken).toBeLessThan(most);
   await Promise.all(all);
 });
+
+async function takeLongTurns(asker: string): Promise<void> {
+  for (let turn = 0; turn < 20; turn++) await nextTurn(asker);
+}

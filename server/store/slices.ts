@@ -21,6 +21,8 @@ interface Waiting {
 }
 
 const long = new FairLine<Waiting>();
+/** Requests that take as long to take apart as several turns of a search, which would wait for one from each network every time. */
+const large = new FairLine<Waiting>();
 /** Works of many small steps, which shall not wait behind all that goes on for long. */
 const short = new FairLine<Waiting>();
 /** Milliseconds. So many of them go on at once as begin within it, and what they write goes to the disk together. */
@@ -47,7 +49,7 @@ function join(line: FairLine<Waiting>, waiting: Waiting): void {
 async function giveTurns(): Promise<void> {
   isGiving = true;
   let left = performance.now();
-  while (!short.isEmpty || !long.isEmpty) {
+  while (!short.isEmpty || !long.isEmpty || !large.isEmpty) {
     await letOthersCome();
     // As long as they have waited for others: else hundreds of tiny steps would wait for a long one after every few of them.
     const now = performance.now();
@@ -56,6 +58,7 @@ async function giveTurns(): Promise<void> {
     }
     left = performance.now();
     await give(long);
+    await give(large);
     await nextRound();
   }
   isGiving = false;
@@ -173,7 +176,7 @@ export async function begin(asker: string, letters: number): Promise<void> {
   // Whoever comes at a better moment would pass their colleagues, who then wait until nobody comes any more.
   if (letters > LARGE) {
     // To take it apart takes as long as hundreds of small ones, which somebody else's network may wait for.
-    await nextTurn(asker);
+    await waitIn(large, asker);
   } else if (short.hasOthersOf(asker)) {
     await shortTurn(asker);
   } else {
