@@ -127,13 +127,16 @@ test('a body that comes in tiny pieces takes no more memory than its letters', a
 test('what waits to be read is not taken letter by letter, as each takes hundreds of bytes of memory', async () => {
   const settings = readSettings({ NORIM_DATA: temporaryFolder(), NORIM_PORT: '0', NORIM_SEED: 'none' });
   const { url, close } = await startBackend(settings);
+  const account = JSON.stringify({ email: 'ann@norim.test', password: 'secret1' });
+  const signUp = `${url}/identitytoolkit.googleapis.com/v1/accounts:signUp?key=local`;
+  const { idToken } = await (await fetch(signUp, { method: 'POST', body: account })).json();
   const taken: IncomingMessage[] = [];
   const note = (message: unknown) => void taken.push((message as { request: IncomingMessage }).request);
   subscribe('http.server.request.start', note);
   const senders = Array.from({ length: 10 }, () => {
     const socket = connect(Number(new URL(url).port), '127.0.0.1').setNoDelay();
     socket.write(
-      'POST /v1/projects/norim-local/databases/(default)/documents:batchGet HTTP/1.1\r\nHost: a\r\nContent-Length: 9999\r\n\r\n',
+      `POST /v1/projects/norim-local/databases/(default)/documents:batchGet HTTP/1.1\r\nHost: a\r\nAuthorization: Bearer ${idToken}\r\nContent-Length: 9999\r\n\r\n`,
     );
     return socket;
   });
