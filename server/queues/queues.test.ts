@@ -434,6 +434,16 @@ test('mails go only to those whom the writer may invite, and say what the backen
   const later = (await list('backend_mails')).find(({ html }) => String(html).includes('Unlock'));
   expect(later).toMatchObject({ subject: 'Somebody invited you to a folder' });
   expect(later?.html).not.toContain('x.test');
+  // Whoever reads the support's mails may be told anything, but not by Norim.
+  const lure = {
+    template: 'ACCOUNT_DELETED',
+    subject: 'Choose a new password',
+    body: 'It has run out.<br>http://x.test',
+  };
+  expect(await send(lure)).toBe('sent');
+  const toSupport = (await list('backend_mails')).find(({ kind }) => kind === 'deletion');
+  expect(toSupport?.subject).not.toContain('password');
+  expect(toSupport?.text).toContain('ann@example.test writes:\n> It has run out.\n> http://x.test\n');
   // Who was put out has no mails that tell what it is called by now: who was asked may be the same person.
   await put({ 'goals/g': { userId: 'owner', title: 'Without Ann' } });
   expect(await send({})).toBe('PERMISSION_DENIED');

@@ -36,21 +36,16 @@ export async function mayReach(
 }
 
 /**
- * People name a receiver; the words are the backend's, but for those to the support. Null when they may not write to
+ * People name a receiver; the words are the backend's, but for a letter to the support. Null when they may not write to
  * that address, so that nobody can send mails in the product's name to just anyone.
  */
 export async function requestedMail(reads: Reads, queued: Plain, call: QueueCall): Promise<Mail | null> {
   const { subject, template } = queued;
   const make = typeof template === 'string' && Object.hasOwn(templates, template) ? templates[template] : undefined;
-  return make && call.writer && isMailSubject(subject) ? make(reads, { ...queued, subject }, call, call.writer) : null;
+  return make && call.writer && isMailSubject(subject) ? make(reads, queued, call, call.writer) : null;
 }
 
-type Template = (
-  reads: Reads,
-  queued: Plain & { subject: string },
-  call: QueueCall,
-  writer: string,
-) => Promise<Mail | null>;
+type Template = (reads: Reads, queued: Plain, call: QueueCall, writer: string) => Promise<Mail | null>;
 
 /** Only the backend knows the addresses of people whom the writer didn't ask by theirs. */
 const receiverIn = (accounts: QueueCall['accounts'], { email, toUserId }: Plain) =>
@@ -117,13 +112,16 @@ const templates: Record<string, Template> = {
     };
   },
 
-  async ACCOUNT_DELETED(_, { body, subject }, { accounts, settings }, writer) {
+  async ACCOUNT_DELETED(_, { body }, { accounts, settings }, writer) {
+    const from = accounts.get(writer)?.email ?? writer;
     return {
       kind: 'deletion',
       to: settings.supportEmail,
-      subject,
+      // As apps say it: anybody may send any, and would ask whoever reads these for a password in the product's name.
+      subject: 'AUTOMATED => User Deleted Account',
       title: 'An account was deleted',
-      lines: [plainText(String(body ?? '')), `Account: ${accounts.get(writer)?.email ?? writer}`],
+      lines: [`Account: ${from}`],
+      letter: { from, text: plainText(String(body ?? '')) },
       reason: 'Sent to the support address when somebody deletes their account.',
     };
   },
