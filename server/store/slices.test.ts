@@ -17,15 +17,20 @@ test.each([
   await Promise.all(crowd);
 });
 
-test('whoever asks at once for twenty things that take long keeps no colleague waiting for all of them', async () => {
+const sendLarge = (asker: string) => begin(asker, 1_000_000);
+
+test.each([
+  ['asks at once for', shortTurn],
+  ['sends at once', sendLarge],
+])('whoever %s twenty things that take long keeps no colleague waiting for all of them', async (_, takeTurn) => {
   let done = 0;
   const work = async () => {
-    await shortTurn('eve@office');
+    await takeTurn('eve@office');
     for (const end = performance.now() + 20; performance.now() < end; );
     done += 1;
   };
   const all = Array.from({ length: 20 }, work);
-  await shortTurn('ann@office');
+  await takeTurn('ann@office');
   expect(done).toBeLessThan(10);
   await Promise.all(all);
 });
@@ -107,7 +112,7 @@ test.each([
   let isOver = false;
   const sendMuch = async (asker: string) => {
     while (!isOver) {
-      await begin(asker, 1_000_000);
+      await sendLarge(asker);
       taken += 1;
       for (const end = performance.now() + 20; performance.now() < end; );
     }
@@ -117,6 +122,18 @@ test.each([
   isOver = true;
   expect(taken).toBeLessThan(most);
   await Promise.all(all);
+});
+
+test('a company that saves a hundred whiteboards at once waits for few turns of a search', async () => {
+  let [turns, isOver] = [0, false];
+  const search = async () => {
+    for (; !isOver; turns++) await nextTurn('ann@home');
+  };
+  const searching = search();
+  await Promise.all(Array.from({ length: 100 }, (_, n) => sendLarge(`colleague${n}@office`)));
+  isOver = true;
+  expect(turns).toBeLessThan(50);
+  await searching;
 });
 
 async function takeLongTurns(asker: string): Promise<void> {

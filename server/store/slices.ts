@@ -58,7 +58,8 @@ async function giveTurns(): Promise<void> {
     }
     left = performance.now();
     await give(long);
-    await give(large);
+    // Most take a millisecond, and a company that saves whiteboards would wait for a turn of a search before each.
+    for (const end = performance.now() + SLICE; !large.isEmpty && performance.now() < end; ) await give(large);
     await nextRound();
   }
   isGiving = false;
@@ -70,7 +71,7 @@ async function give(line: FairLine<Waiting>): Promise<void> {
   const left = pauseOf(turn.asker);
   if (left) return void setTimeout(join, left, line, turn).unref();
   const took = await goOnFor(turn.served, turn.goOn);
-  if (line === short) short.note(turn.asker, took);
+  if (line !== long) line.note(turn.asker, took);
 }
 
 /** Of the event loop. What goes on before it has done its part by then. */
@@ -173,11 +174,11 @@ export async function letOthersIn(asker: string | undefined): Promise<void> {
 
 /** For the first step of what somebody has asked for: it holds nothing yet for which others wait. `letters`: of what they sent. */
 export async function begin(asker: string, letters: number): Promise<void> {
-  // Whoever comes at a better moment would pass their colleagues, who then wait until nobody comes any more.
   if (letters > LARGE) {
-    // To take it apart takes as long as hundreds of small ones, which somebody else's network may wait for.
+    // To take it apart may take as long as hundreds of small ones, which somebody else's network may wait for.
     await waitIn(large, asker);
   } else if (short.hasOthersOf(asker)) {
+    // Whoever comes at a better moment would pass their colleagues, who then wait until nobody comes any more.
     await shortTurn(asker);
   } else {
     await aloneFor(asker);
