@@ -519,7 +519,7 @@ test.each([
   connection.destroy();
 });
 
-test('who sends for minutes stays connected, though each sign of life stands behind all of that', async () => {
+test('who sends or reads for minutes stays connected, though each sign of life stands behind all of that', async () => {
   vi.useFakeTimers({ toFake: ['setInterval'] });
   onTestFinished(() => void vi.useRealTimers());
   await server.close();
@@ -528,12 +528,13 @@ test('who sends for minutes stays connected, though each sign of life stands beh
   const next = () =>
     new Promise((heard) => socket.once('message', () => heard('answer')).once('close', () => heard('end')));
   await next();
-  for (let minutes = 0; minutes < 2; minutes += 0.5) {
+  for (let minutes = 0; minutes < 30; minutes += 5) {
     socket.send('{"t":"c","d":{"t":"p"}}');
     expect(await next()).toBe('answer');
-    vi.advanceTimersByTime(30_000);
+    vi.advanceTimersByTime(5 * 60_000);
   }
-  socket.terminate();
+  vi.advanceTimersByTime(20 * 60_000);
+  expect(await next()).toBe('end');
 });
 
 test('much of what somebody sends who is signed out is denied unread, as others would wait for that', async () => {

@@ -20,6 +20,11 @@ const MOST_FRAGMENTS = 100;
 /** In which a frame arrives. Of a hundred bytes each, as on the worst lines, but anybody may send it letter by letter. */
 const MOST_PIECES = 500;
 const HEARTBEAT = 30_000;
+/**
+ * Milliseconds. On a slow line the answer to a heartbeat stands behind all of a whiteboard, whoever sends or reads that, and of
+ * who has to rest nothing is heard meanwhile.
+ */
+const MOST_SILENCE = 10 * 60_000;
 
 /** The realtime tree's protocol, on the web sockets of `/.ws`. */
 export function attachTree(server: Server, backend: Backend): { close(): void } {
@@ -60,7 +65,6 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
       answered.add(socket);
       socket.on('pong', () => answered.add(socket));
       socket.on('message', (data, isBinary) => {
-        // On a slow line the answer to a ping stands behind all of a whiteboard that is being sent.
         answered.add(socket);
         session.take(isBinary ? null : data.toString());
       });
@@ -71,16 +75,16 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
   };
   server.on('upgrade', upgrade);
 
-  const heartbeat = setInterval(() => {
-    for (const socket of sockets.clients) {
-      if (!answered.delete(socket)) socket.terminate();
-      else socket.ping();
-    }
-  }, HEARTBEAT).unref();
+  const forAll = (work: (socket: WebSocket) => void, pause: number) =>
+    setInterval(() => sockets.clients.forEach(work), pause).unref();
+  const heartbeats = [
+    forAll((socket) => socket.ping(), HEARTBEAT),
+    forAll((socket) => answered.delete(socket) || socket.terminate(), MOST_SILENCE),
+  ];
 
   return {
     close() {
-      clearInterval(heartbeat);
+      for (const each of heartbeats) clearInterval(each);
       server.off('upgrade', upgrade);
       for (const socket of sockets.clients) socket.terminate();
       sockets.close();
