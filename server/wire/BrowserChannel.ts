@@ -90,6 +90,8 @@ export class BrowserChannel {
   private sentLength = 0;
   private back: ServerResponse | null = null;
   connectedSince = 0;
+  /** POSTs of which more is still to come. */
+  arriving = 0;
   /** Names the six connections to a host that all tabs of a browser share; other clients have as many as they like. */
   pool: string | undefined;
   /** Who has signed in. Only what opens it says so. */

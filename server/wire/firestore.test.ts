@@ -1,6 +1,5 @@
 import { type AddressInfo, connect, createServer } from 'node:net';
 import { monitorEventLoopDelay } from 'node:perf_hooks';
-import { Transform } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { setTimeout as pause } from 'node:timers/promises';
 import firebase from 'firebase/compat/app';
@@ -655,17 +654,23 @@ test('a request that breaks off does no harm', async () => {
   expect(await post(`/v1/${root}:batchGet`, { documents: [] }, 'ann')).toEqual([]);
 });
 
-test('a long text is stored also from a slow line', async () => {
+test('each long text is stored also from a slow line, and sent once', async () => {
+  let sent = 0;
+  async function* slowly(parts: AsyncIterable<Buffer>) {
+    for await (const part of parts)
+      for (let at = 0; at < part.length; at += 1000) {
+        await pause(25);
+        sent += 1000;
+        yield part.subarray(at, at + 1000);
+      }
+  }
   const line = createServer((client) => {
-    const slow = new Transform({
-      transform: (part: Buffer, _, pass) => void pause(part.length / 40).then(() => pass(null, part)),
-    });
-    pipeline(client, slow, connect(server.port, '127.0.0.1'), client).catch(() => {});
+    pipeline(client, slowly, connect(server.port, '127.0.0.1'), client).catch(() => {});
   });
   await new Promise<void>((done) => line.listen(0, '127.0.0.1', done));
-  await openClient((line.address() as AddressInfo).port, 'ann')
-    .doc('users/ann/agenda/a')
-    .set({ text: 'a'.repeat(99_999) });
+  const agenda = openClient((line.address() as AddressInfo).port, 'ann').collection('users/ann/agenda');
+  for (const id of ['a', 'b']) await agenda.doc(id).set({ text: 'a'.repeat(99_999) });
+  expect(sent).toBeLessThan(250_000);
   line.close();
 });
 

@@ -61,7 +61,10 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
       turns.begin();
     } else if (request.method === 'POST') {
       turns.hurry();
-      const posted = await readPosted(request);
+      if (channel) channel.arriving += 1;
+      const posted = await readPosted(request).finally(() => {
+        if (channel) channel.arriving -= 1;
+      });
       if (!posted) return answerText(response, 400, 'Malformed messages');
       const used = channel ?? openChannel(kind, posted.headers, customerOf(request));
       if (!channel && request.headers.origin) {

@@ -48,7 +48,7 @@ export function openStream(channel: BrowserChannel, { kind, person, asker, open,
    * connect anew, which tells what it has heard.
    */
   function closeIdle(): void {
-    if (unanswered.length) {
+    if (unanswered.length || channel.arriving) {
       idle?.refresh();
     } else if (channel.isConnected && channel.isHeard) {
       channel.close();
