@@ -101,7 +101,11 @@ export function openSessions(
     'DELETE FROM tickets WHERE digest IN (SELECT digest FROM tickets WHERE ends < ? ORDER BY ends LIMIT 100)',
   );
 
-  const idTokenOf = ({ uid, email, isVerified, name, tokenRound }: Account, since: number) => {
+  /**
+   * Without the name, which the client asks for: whoever had signed up with somebody's address may have left a long one, and many
+   * a proxy takes no header of 8 kB.
+   */
+  const idTokenOf = ({ uid, email, isVerified, tokenRound }: Account, since: number) => {
     const seconds = Math.floor(now() / 1000);
     return signer.sign({
       iss: `https://securetoken.google.com/${project}`,
@@ -111,7 +115,6 @@ export function openSessions(
       iat: seconds,
       exp: seconds + TOKEN_SECONDS,
       auth_time: Math.floor(since / 1000),
-      name: name ?? undefined,
       email,
       email_verified: isVerified,
       round: tokenRound,

@@ -4,7 +4,7 @@ import { temporaryFolder } from '../testing/temporaryFolder';
 import { openDatabase } from './database';
 import { openTokenSigner } from './tokens';
 
-test('of thousands of tokens with the longest names few are at hand', async () => {
+test('of thousands of long tokens few are at hand', async () => {
   const database = openDatabase(temporaryFolder());
   const signer = openTokenSigner(database);
   const name = '\u0001'.repeat(1000);

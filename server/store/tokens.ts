@@ -10,7 +10,7 @@ export interface TokenSigner {
   read(token: string): Claims | null;
 }
 
-/** Letters, of ten thousand tokens: far more people than use one machine at a time. With the longest names they take ten times as much. */
+/** Letters, of ten thousand tokens: far more people than use one machine at a time. With long addresses they take several times as much. */
 const MOST_LETTERS = 10_000_000;
 
 const HEADER = encode({ alg: 'HS256', typ: 'JWT' });

@@ -1031,10 +1031,12 @@ test('a deleted account leaves no sessions and no keys to other services', async
   await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
 });
 
-test('nobody fills the memory by a long name, which all of their tokens hold', async () => {
+test('a long name fills no memory, nor the header of each request of whoever gets the account back', async () => {
   const { user } = await auth.createUserWithEmailAndPassword('eve@example.test', 'secret1');
-  await user?.updateProfile({ displayName: 'x'.repeat(46_000), photoURL: 'y'.repeat(10_000) });
-  expect((await user?.getIdToken(true))?.length).toBeLessThan(4000);
+  await user?.updateProfile({ displayName: '\u0001'.repeat(9000), photoURL: 'y'.repeat(10_000) });
+  await user?.reload();
+  expect([user?.displayName?.length, user?.photoURL?.length]).toEqual([1000, 1000]);
+  expect((await user?.getIdToken(true))?.length).toBeLessThan(1000);
 });
 
 test('nor by endless spaces around an address, with which limits would remember it', async () => {

@@ -379,7 +379,7 @@ function demandRecent({ now }: Backend, { since }: SignedIn): void {
   if (now() - since > RECENT) throw new Refusal(400, 'CREDENTIAL_TOO_OLD_LOGIN_AGAIN');
 }
 
-/** ID tokens hold names, and thousands of those are kept at hand. */
+/** Thousands of accounts are kept at hand. */
 const MOST_LETTERS = 1000;
 const shortOrNull = (value: unknown) => (typeof value === 'string' && value ? value.slice(0, MOST_LETTERS) : null);
 
