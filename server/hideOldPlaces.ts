@@ -2,7 +2,8 @@ import { setTimeout as pause } from 'node:timers/promises';
 import type { Backend } from './Backend';
 import { noteFailure } from './noteFailure';
 
-const MARK = 'backend_state/places_in_pictures';
+/** By another name whenever places are found that were left there before. */
+const MARK = 'backend_state/places_in_files';
 /** Nobody waits for it, and others need the disk. */
 const PAUSE = 200;
 

@@ -45,6 +45,12 @@ function sealed(table: Buffer): Buffer {
   return Buffer.concat([length, part, sum]);
 }
 
+/** As programs write it that cut a phone's video: a box with its length, of somebody's home at 13.4 and 52.5. */
+const box = (isHidden: boolean) =>
+  text(
+    `\0\0\0\x27loci\0\0\0\0\x55\xc4${isHidden ? '\0'.repeat(25) : 'Home\0\0\0\x0d\x66\x66\0\x34\x80\0\0\0\0\0earth\0\0'}`,
+  );
+
 test.each<[string, string, (isHidden: boolean) => (Buffer | string)[]]>([
   ['a JPEG', '\xff\xd8\xff\xe1', (is) => ['..Exif\0\0', is ? hidden(cameraTable(true)) : cameraTable(true), long]],
   [
@@ -61,6 +67,9 @@ test.each<[string, string, (isHidden: boolean) => (Buffer | string)[]]>([
     '1234wide',
     (is) => [`location.ISO6709 data ${is ? '+00.0000+000.0000+000.0' : '+52.5200+013.4050+034.1'}/`],
   ],
+  ['an MP4 that was cut', '1234ftypmp42', (is) => [long, box(is), 'loci in a picture']],
+  ['a WebM', '\x1aE\xdf\xa3', (is) => [long, `LOCATION D\x87\x93${is ? '+00.0000+000.0000' : '+52.5200+013.4050'}/`]],
+  ['a TIFF', '', (is) => [is ? hidden(cameraTable(true)) : cameraTable(true), long]],
   ['a PNG', '\x89PNG', (is) => [sealed(is ? hidden(cameraTable(true)) : cameraTable(true)), long]],
   ['a picture whose notes were moved', '\xff\xd8\xff\xe1', () => ['Exif\0\0', moved(cameraTable(true)), long]],
   // Of anything else nobody knows what it means.

@@ -51,15 +51,14 @@ async function clearWindow(file: FileHandle, position: number): Promise<boolean>
   return bytesRead < WINDOW;
 }
 
-/** JPEG, PNG, WebP, HEIC, MP4 and MOV. */
+/** JPEG, PNG, WebP, HEIC, MP4 and MOV, TIFF, WebM. */
 const isFromCamera = (start: string): boolean =>
-  /^(\xff\xd8\xff|\x89PNG|RIFF.{4}WEBP|.{4}(ftyp|moov|mdat|wide))/s.test(start);
+  /^(\xff\xd8\xff|\x89PNG|RIFF.{4}WEBP|.{4}(ftyp|moov|mdat|wide)|II\*\0|MM\0\*|.E\xdf\xa3)/s.test(start);
 
 /** In a PNG: a sum stands behind each of them, and programs read no picture where one is wrong. */
 const sealedParts = (bytes: Buffer): Buffer[] =>
   ['eXIf', 'iTXt', 'tEXt'].flatMap((name) =>
-    behindEach(bytes, name).flatMap((rest) => {
-      const at = rest.byteOffset - bytes.byteOffset - name.length;
+    positionsOf(bytes, name).flatMap((at) => {
       const end = at + name.length + (at < 4 ? Number.POSITIVE_INFINITY : bytes.readUInt32BE(at - 4));
       if (end + 4 > bytes.length) return [];
       const part = bytes.subarray(at, end);
@@ -67,35 +66,56 @@ const sealedParts = (bytes: Buffer): Buffer[] =>
     }),
   );
 
+const COORDINATES = /[+-]\d{1,3}\.\d{1,9}[+-]\d{1,3}\.\d{1,9}([+-][\d.]{1,12})?/g;
+
 /** Where a place stands as a text, and how far behind that name. */
 const TEXTS: [name: string, reach: number, numbers: RegExp][] = [
   ['GPSLatitude', 80, /(?<=^(\s*=\s*["']|>))[\d.,]+/],
   ['GPSLongitude', 80, /(?<=^(\s*=\s*["']|>))[\d.,]+/],
   ['\xa9xyz', 80, /(?<=^.{4})[+-][\d.+-]+/s],
-  ['location.ISO6709', 8192, /[+-]\d{1,3}\.\d{1,9}[+-]\d{1,3}\.\d{1,9}([+-][\d.]{1,12})?/],
+  ['location', 8192, COORDINATES],
+  ['LOCATION', 80, COORDINATES],
 ];
 
 function clearPlaces(bytes: Buffer): boolean {
-  const tables = ['Exif\0\0', 'eXIf', 'EXIF'].flatMap((name) => behindEach(bytes, name).map(clearTable));
-  const texts = TEXTS.flatMap(([name, reach, numbers]) =>
-    behindEach(bytes, name).map((rest) => clearNumbers(rest.subarray(0, reach), numbers)),
+  const tables = ['II*\0', 'MM\0*'].flatMap((name) =>
+    positionsOf(bytes, name).map((at) => clearTable(bytes.subarray(at))),
   );
-  return [...tables, ...texts].includes(true);
+  const texts = TEXTS.flatMap(([name, reach, numbers]) =>
+    positionsOf(bytes, name).map((at) => clearNumbers(bytes.subarray(at + name.length).subarray(0, reach), numbers)),
+  );
+  const boxes = positionsOf(bytes, 'loci').map((at) => clearBox(bytes, at));
+  return [...tables, ...texts, ...boxes].includes(true);
 }
 
-function behindEach(bytes: Buffer, name: string): Buffer[] {
-  const found: Buffer[] = [];
+function positionsOf(bytes: Buffer, name: string): number[] {
+  const found: number[] = [];
   const wanted = Buffer.from(name, 'latin1');
   for (let at = bytes.indexOf(wanted); at >= 0 && found.length < MOST_FOUND; at = bytes.indexOf(wanted, at + 1))
-    found.push(bytes.subarray(at + wanted.length));
+    found.push(at);
   return found;
 }
 
 function clearNumbers(bytes: Buffer, numbers: RegExp): boolean {
-  const found = numbers.exec(bytes.toString('latin1'));
-  if (!found) return false;
-  bytes.write(found[0].replace(/\d/g, '0'), found.index, 'latin1');
-  return /[1-9]/.test(found[0]);
+  const text = bytes.toString('latin1');
+  const cleared = text.replace(numbers, (found) => found.replace(/\d/g, '0'));
+  bytes.write(cleared, 'latin1');
+  return cleared !== text;
+}
+
+/** Bytes of a box until the name of the place, and of all of it: anything longer is none. */
+const [BEFORE_PLACE, MOST_OF_BOX] = [14, 1000];
+
+/** So programs keep the place that cut a phone's video, or make an MP4 of it: by numbers, in a box that begins with its length. */
+function clearBox(bytes: Buffer, at: number): boolean {
+  const start = at - 4;
+  const end = start < 0 ? 0 : start + bytes.readUInt32BE(start);
+  if (end < start + BEFORE_PLACE || end > Math.min(start + MOST_OF_BOX, bytes.length)) return false;
+  const place = bytes.subarray(start + BEFORE_PLACE, end);
+  const isBox = bytes.readUInt32BE(at + 4) === 0;
+  if (!isBox || place.every((byte) => !byte)) return false;
+  place.fill(0);
+  return true;
 }
 
 /** The entry of a camera's table that leads to another one, which says where it stood. */
@@ -107,11 +127,7 @@ const MOST_ENTRIES = 200;
 /** Bytes of a value, by its type. */
 const SIZES = [0, 1, 1, 2, 4, 8, 1, 1, 2, 4, 8, 4, 8];
 
-function clearTable(bytes: Buffer): boolean {
-  // WebP names its length first.
-  const start = [0, 4].find((at) => ['II*\0', 'MM\0*'].includes(bytes.toString('latin1', at, at + 4)));
-  if (start === undefined) return false;
-  const table = bytes.subarray(start);
+function clearTable(table: Buffer): boolean {
   const isLittle = table[0] === 0x49;
   const read = (at: number, size: 2 | 4): number => {
     if (at + size > table.length) return 0;
