@@ -2,6 +2,10 @@ import { expect, test, vi } from 'vitest';
 import * as memory from './memory';
 import { begin, doneBy, inSlices, lookingSoon, nextTurn, shortTurn, sorted } from './slices';
 
+const workFor = (milliseconds: number) => {
+  for (const end = performance.now() + milliseconds; performance.now() < end; );
+};
+
 test.each([
   ['long', nextTurn],
   ['short', shortTurn],
@@ -26,7 +30,7 @@ test.each([
   let done = 0;
   const work = async () => {
     await takeTurn('eve@office');
-    for (const end = performance.now() + 20; performance.now() < end; );
+    workFor(20);
     done += 1;
   };
   const all = Array.from({ length: 20 }, work);
@@ -114,7 +118,7 @@ test.each([
     while (!isOver) {
       await sendLarge(asker);
       taken += 1;
-      for (const end = performance.now() + 20; performance.now() < end; );
+      workFor(20);
     }
   };
   const all = ['sender@shop', 'sender@station', 'sender@harbour'].map(sendMuch);
@@ -127,7 +131,10 @@ test.each([
 test('a company that saves a hundred whiteboards at once waits for few turns of a search', async () => {
   let [turns, isOver] = [0, false];
   const search = async () => {
-    for (; !isOver; turns++) await nextTurn('ann@home');
+    for (; !isOver; turns++) {
+      await nextTurn('ann@home');
+      workFor(10);
+    }
   };
   const searching = search();
   await Promise.all(Array.from({ length: 100 }, (_, n) => sendLarge(`colleague${n}@office`)));
@@ -139,3 +146,26 @@ test('a company that saves a hundred whiteboards at once waits for few turns of 
 async function takeLongTurns(asker: string): Promise<void> {
   for (let turn = 0; turn < 20; turn++) await nextTurn(asker);
 }
+
+test.each([
+  ['hundred steps that a company takes', 100, shortTurn, 1],
+  ['month of somebody whose days take next to nothing', 31, nextTurn, 0],
+])('whoever writes without end leaves time for the %s', async (_, count, takeTurn, milliseconds) => {
+  let written = 0;
+  let isOver = false;
+  // As the database does it, in each round of the event loop.
+  const write = () => {
+    if (isOver) return;
+    written += 1;
+    workFor(20);
+    setImmediate(write);
+  };
+  write();
+  const step = async () => {
+    await takeTurn('ann@office');
+    workFor(milliseconds);
+  };
+  await Promise.all(Array.from({ length: count }, step));
+  isOver = true;
+  expect(written).toBeLessThan(30);
+});

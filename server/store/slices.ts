@@ -27,6 +27,8 @@ const large = new FairLine<Waiting>();
 const short = new FairLine<Waiting>();
 /** Milliseconds. So many of them go on at once as begin within it, and what they write goes to the disk together. */
 const MOMENT = 2;
+/** Milliseconds of a round that they may have, after others have taken as long. In between new requests are read. */
+const MOST_OF_ROUND = 50;
 let isGiving = false;
 
 /**
@@ -54,15 +56,23 @@ async function giveTurns(): Promise<void> {
     // As long as they have waited for others: else hundreds of tiny steps would wait for a long one after every few of them.
     const now = performance.now();
     for (const end = now + Math.max(SLICE, now - left); !short.isEmpty && performance.now() < end; await nextRound()) {
-      for (const next = performance.now() + MOMENT; !short.isEmpty && performance.now() < next; ) await give(short);
+      // In each round others may write for ten times a moment: a few who do so without end would have nearly all of the time.
+      await giveFor(short, Math.min(MOST_OF_ROUND, performance.now() - left));
+      left = performance.now();
     }
     left = performance.now();
-    await give(long);
+    // A month's progress waits for a turn with each day, most of which take next to nothing.
+    await giveFor(long);
     // Most take a millisecond, and a company that saves whiteboards would wait for a turn of a search before each.
-    for (const end = performance.now() + SLICE; !large.isEmpty && performance.now() < end; ) await give(large);
+    await giveFor(large, SLICE);
     await nextRound();
   }
   isGiving = false;
+}
+
+async function giveFor(line: FairLine<Waiting>, milliseconds = MOMENT): Promise<void> {
+  const end = performance.now() + Math.max(MOMENT, milliseconds);
+  while (!line.isEmpty && performance.now() < end) await give(line);
 }
 
 async function give(line: FairLine<Waiting>): Promise<void> {
