@@ -108,6 +108,24 @@ test('a browser knows the events of the phone, and those made in the app also of
   Object.defineProperty(sim.device, 'os', { value: 'ios', configurable: true });
 });
 
+test('a browser draws its days whatever somebody has left there who had signed up with the address before', async () => {
+  const [startDate, endDate] = ['2027-05-04T10:00:00Z', '2027-05-04T11:00:00Z'];
+  const fair = calendarItemOf({ id: 'fair', title: 'Fair', startDate, endDate });
+  const left = JSON.stringify([null, { ...fair, id: 7 }, { ...fair, id: null }, fair]);
+  await database().ref(`calendars/${uid}/calendar/2027/5`).set(left);
+  const copy = {
+    phoneEventId: 7,
+    title: 'Fair',
+    startDate: '2027-06-04',
+    eventDateTimeStamp: Date.parse('2027-06-04T10:00Z'),
+  };
+  await firestore().collection(`users/${uid}/agenda`).add(copy);
+  Object.defineProperty(sim.device, 'os', { value: 'web', configurable: true });
+  const found = () => eventsBetween(new Date('2027-05-01T00:00'), new Date('2027-06-30T00:00'));
+  await vi.waitFor(async () => expect((await found()).map(({ id }) => id)).toEqual(['fair', '7']));
+  Object.defineProperty(sim.device, 'os', { value: 'ios', configurable: true });
+});
+
 test('a browser further west finds what the phone knows as the first hours of the next month', async () => {
   const start = new Date('2026-09-01T08:00+09:00');
   sim.calendar.events = [{ id: 'call', title: 'Call', notes: '', allDay: false, start, minutes: 60 }];

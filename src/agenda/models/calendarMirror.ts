@@ -73,11 +73,16 @@ async function readCopies(uid: string): Promise<EventRecord[]> {
   return found?.docs.map((each) => ({ ...each.data(), id: each.id }) as EventRecord) ?? [];
 }
 
+/**
+ * A day can't be drawn with anything else. Whoever had signed up with somebody's address before them may have left it there.
+ */
+const isEvent = (event: CalendarEventItem | null): boolean => typeof event?.id === 'string';
+
 /** Null: no phone has left anything of it. */
 async function readMonth(uid: string, year: number, month: number): Promise<CalendarEventItem[] | null> {
   try {
     const events = JSON.parse((await monthOf(uid, year, month).once('value')).val() ?? 'null');
-    return Array.isArray(events) ? events : null;
+    return Array.isArray(events) ? events.filter(isEvent) : null;
   } catch (error) {
     report(error, 'reading the calendar that the phone has left');
     return [];

@@ -10,7 +10,7 @@ export function itemsOfRecord(record: EventRecord, first: DayNumber, last: DayNu
   // Its day is told by the clock of the phone on which it was made, which may show another one than this device.
   const [stored] = eventDays({ ...record, isRecurrent: false }, Number.MIN_SAFE_INTEGER, Number.MAX_SAFE_INTEGER);
   const ahead = record.allDay || stored === undefined ? 0 : localDay(begun) - stored;
-  const id = record.phoneEventId ?? record.id;
+  const id = String(record.phoneEventId ?? record.id);
   const color = record.bgColors?.[0];
   return eventDays(record, first - ahead, last - ahead).map((day) => {
     const start = record.allDay ? localMoment(day) : localMoment(day + ahead, localMinutes(begun));
