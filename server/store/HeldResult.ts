@@ -192,7 +192,7 @@ export class HeldResult {
 
 const tooLarge = () => invalid('The result is too large. Ask for it in pages.');
 
-function lettersOf(result: Result): number {
+export function lettersOf(result: Result): number {
   if (Array.isArray(result)) return result.reduce((sum, document) => sum + (document?.letters ?? 0), 0);
   if (typeof result === 'string') return result.length;
   if (!isBranch(result)) return 0;

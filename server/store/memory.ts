@@ -15,14 +15,6 @@ const KNOWN = 10;
 /** Milliseconds, after which half of it is forgotten. */
 const LATELY = 10_000;
 
-/** What is held by now, some of which nobody needs any more, and that with the gaps in between. */
-const ALL_BUT_FULL = { used: 0.7, taken: 0.85 };
-
-export function isMemoryFull(): boolean {
-  const { used_heap_size: used, total_heap_size: taken, heap_size_limit: most } = getHeapStatistics();
-  return used > ALL_BUT_FULL.used * most && taken > ALL_BUT_FULL.taken * most;
-}
-
 type GiveWay = (reason: Refusal) => void;
 /** Bytes of it that are known. */
 type SizeOf = () => number;

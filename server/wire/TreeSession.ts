@@ -12,10 +12,9 @@ import { Share } from '../Share';
 import { DocumentError } from '../store/DocumentError';
 import { evidenceIn } from '../store/evidence';
 import { allIn, askerIn } from '../store/FairLine';
-import { HeldResult } from '../store/HeldResult';
-import { isMemoryFull, keepFor } from '../store/memory';
+import { HeldResult, lettersOf } from '../store/HeldResult';
+import { keepFor } from '../store/memory';
 import type { Places } from '../store/Places';
-import { restOf } from '../store/rests';
 import { begin, inSlices, isTurnOver, letOthersIn, nextTurn, type Sliced, shortTurn } from '../store/slices';
 import { treeHash } from '../store/treeHash';
 import type { TreeChange, TreeWrite } from '../store/treeListeners';
@@ -51,10 +50,6 @@ const MOST_LISTENED = 100;
 const MOST_CONNECTIONS = 500;
 /** Changes that a client is still to hear of. It connects anew when it is so far behind. */
 const MOST_UNTOLD = 5000;
-/** Once the memory is all but full, nobody is further behind with long ones, and with none who has to rest. */
-const FEW_UNTOLD = 10;
-/** Bytes. All who look at a whiteboard hear of each pointer there twenty times a second, which takes no room. */
-const SHORT = 1000;
 /** To sign in takes a token. What is made of no more waits for no place. */
 const MOST_LETTERS_SIGNED_OUT = 4 * 1024;
 const MOST_BYTES_UNSENT = 64 * 1024 * 1024;
@@ -72,7 +67,14 @@ function textOf(change: TreeChange): Buffer {
   return text;
 }
 
-const fillsMemory = (change: TreeChange): boolean => isMemoryFull() && textOf(change).length > SHORT;
+/** Letters of each. Thousands may still have to hear of the same. */
+const sizes = new WeakMap<TreeChange, number>();
+
+function sizeOf(change: TreeChange): number {
+  const size = sizes.get(change) ?? lettersOf(change.value);
+  sizes.set(change, size);
+  return size;
+}
 
 /** The sender's ID token holds no longer: the connection ends, and the client comes back with a new one. */
 class EndedToken extends Error {}
@@ -115,6 +117,8 @@ export class TreeSession {
   /** Letters that are kept for all it listens to. */
   private listening = 0;
   private untold: (() => void)[] = [];
+  /** What has changed, and is kept until the client has been told. */
+  private readonly unheard = new Set<TreeChange>();
   /** Answers and news. */
   private unsentCount = 0;
   /** Ends when the client has heard of all that has changed until now. */
@@ -189,6 +193,7 @@ export class TreeSession {
     // Whoever sent them, or would hear of them, may have to rest for minutes.
     this.waiting = [];
     this.untold = [];
+    this.unheard.clear();
     this.frames.end();
     this.unsent.hold(0);
     const left = [...this.listens.values()];
@@ -277,8 +282,9 @@ export class TreeSession {
     if (this.uid) connections.remove(this.uid, this);
     this.uid = uid;
     this.letGo();
-    const bytesSent = () => 2 * this.frames.size;
-    if (!this.isOver) this.letGo = keepFor(this.asker, () => this.socket.terminate(), bytesSent);
+    // Whoever has to rest hears of nothing for minutes, in which others may write the longest texts there again and again.
+    const bytes = () => [...this.unheard].reduce((sum, change) => sum + 2 * sizeOf(change), 2 * this.frames.size);
+    if (!this.isOver) this.letGo = keepFor(this.asker, () => this.socket.terminate(), bytes);
     if (!uid) return;
     connections.add(uid, this);
     const [oldest, ...others] = connections.at(uid);
@@ -324,20 +330,20 @@ export class TreeSession {
       tree.listen(path, (change) => {
         const seen = latest ? latestOf(path, change, now()) : change;
         if (!seen || this.isOver) return;
-        if (!missed) return tellSoon(seen);
-        missed.push(seen);
-        if (missed.length <= MOST_UNTOLD && !fillsMemory(seen)) return;
-        // Whoever has to rest waits for minutes, in which others may write the longest texts there again and again.
-        this.unlisten(name);
-        this.socket.terminate();
+        this.unheard.add(seen);
+        if (this.unheard.size > MOST_UNTOLD) this.socket.terminate();
+        if (missed) missed.push(seen);
+        else tellSoon(seen);
       }),
     ];
     const tellSoon = (change: TreeChange) =>
-      this.tellSoon(change, () => {
+      this.tellSoon(() => {
+        this.unheard.delete(change);
         if (this.listens.get(name) === listened) this.tell(name, listened, change);
       });
     const stop = () => {
       for (const end of ends) end();
+      for (const change of missed ?? []) this.unheard.delete(change);
       missed = [];
     };
     // It is kept as long as somebody listens, and anything else than a number could fill the memory.
@@ -505,11 +511,8 @@ export class TreeSession {
   }
 
   /** Thousands may listen, each to a hundred parts of what one tiny request changes. Others get in between. */
-  private tellSoon(change: TreeChange, tell: () => void): void {
+  private tellSoon(tell: () => void): void {
     this.untold.push(tell);
-    const { length } = this.untold;
-    if (length > MOST_UNTOLD || (fillsMemory(change) && (length > FEW_UNTOLD || restOf(this.asker))))
-      this.socket.terminate();
     const tellInTurn = async () => {
       if (!this.isOver) await letOthersIn(this.asker);
       // All have begun by then, and to send a large whiteboard takes a while for each.

@@ -758,19 +758,40 @@ test('whoever listens where something changes all the time is answered', async (
   session.end();
 });
 
-test('once the memory is full who has sent much of a message that never ends loses their connection before a company', async () => {
+test.each([
+  [
+    'has sent much of a message that never ends',
+    async (socket: WebSocket) => {
+      for (const frame of ['999', ...Array(100).fill('a'.repeat(16_000))])
+        await new Promise((sent) => socket.send(frame, sent));
+      await pause(100);
+    },
+  ],
+  [
+    'has to rest, and is still to hear of much that others write,',
+    async (socket: WebSocket) => {
+      const path = '/g1/board/nodesAndConnections';
+      setDocument('goals/g1', { userId: 'ann', isSharedByLink: true });
+      const answered = new Promise((heard) => socket.on('message', (text) => `${text}`.includes('"r":1') && heard(1)));
+      socket.send(JSON.stringify({ t: 'd', d: { r: 1, a: 'q', b: { p: path, h: '' } } }));
+      await answered;
+      keepOthersWaiting('2.2.2.2');
+      const { tree } = server.backend;
+      for (let n = 0; n < 40; n++) tree.update(tree.prepare({ [path]: `${n}`.padEnd(100_000) }));
+    },
+  ],
+])('once the memory is full who %s loses their connection before a company', async (_, fill) => {
   const ended: string[] = [];
-  const open = async (network: string, ...frames: string[]) => {
+  const open = async (network: string) => {
     const headers = { 'x-forwarded-for': network };
     const socket = new WebSocket(`${server.url.replace('http', 'ws')}/.ws`, { headers });
     socket.on('close', () => ended.push(network));
     onTestFinished(() => socket.terminate());
     await new Promise((opened) => socket.once('message', opened));
-    for (const frame of frames) await new Promise((sent) => socket.send(frame, sent));
+    return socket;
   };
   for (let n = 0; n < 50; n++) await open('1.1.1.1');
-  await open('2.2.2.2', '999', ...Array(100).fill('a'.repeat(16_000)));
-  await pause(100);
+  await fill(await open('2.2.2.2'));
   Object.assign(memory, { used_heap_size: 1e12 });
   onTestFinished(() => void Reflect.deleteProperty(memory, 'used_heap_size'));
   const tidyUp = async () => {
@@ -778,64 +799,6 @@ test('once the memory is full who has sent much of a message that never ends los
     return ended[0];
   };
   await expect.poll(tidyUp, { timeout: 10_000 }).toBe('2.2.2.2');
-});
-
-test('who is behind with what others write without end connects anew once the memory is all but full', async () => {
-  setDocument('goals/g1', { userId: 'ann', isSharedByLink: true });
-  const { tree } = server.backend;
-  const read = tree.read;
-  vi.spyOn(tree, 'read').mockImplementation(function* (path) {
-    change(1);
-    return yield* read(path);
-  });
-  let letters = 2000;
-  const change = (times: number) => {
-    for (let n = 0; n < times; n++)
-      tree.update(tree.prepare({ '/g1/board/nodesAndConnections': `${n}`.padEnd(letters) }));
-  };
-  const listening = new Places<TreeListening>();
-  const listen = async (meanwhile = () => change(20)) => {
-    const sent: string[] = [];
-    const terminate = vi.fn();
-    const send = (text: Buffer) => sent.push(`${text}`);
-    const socket = { pause() {}, resume() {}, bufferedAmount: 0, send, terminate } as unknown as WebSocket;
-    const around = {
-      host: '',
-      network: 'studio',
-      listening,
-      connections: new Places<TreeSession>(),
-      turns: new BoardTurns(),
-    };
-    const session = new TreeSession(server.backend, socket, around);
-    session.take(JSON.stringify({ t: 'd', d: { r: 1, a: 'q', b: { p: '/g1/board/nodesAndConnections', h: '' } } }));
-    await expect.poll(() => sent.join()).toContain('"r":1');
-    const isListening = listening.has('g1');
-    change(20);
-    expect(terminate).toHaveBeenCalledTimes(isListening ? 0 : 1);
-    if (isListening) await expect.poll(() => sent.length).toBeGreaterThan(20);
-    Object.assign(memory, { used_heap_size: 80, total_heap_size: 90, heap_size_limit: 100 });
-    meanwhile();
-    session.end();
-    await expect.poll(() => listening.has('g1')).toBe(false);
-    return { isListening, isCut: terminate.mock.calls.length > 0 };
-  };
-  const makeRoom = () => {
-    for (const name of Object.keys(memory)) Reflect.deleteProperty(memory, name);
-  };
-  onTestFinished(makeRoom);
-  expect(await listen()).toEqual({ isListening: true, isCut: true });
-  expect(await listen()).toEqual({ isListening: false, isCut: true });
-  // Whoever points on a whiteboard tells it twenty times a second.
-  letters = 100;
-  expect(await listen()).toEqual({ isListening: true, isCut: false });
-  // Whoever has to rest would keep one from each of hundreds of whiteboards.
-  makeRoom();
-  letters = 2000;
-  const restAndHear = () => {
-    keepOthersWaiting('studio');
-    change(1);
-  };
-  expect(await listen(restAndHear)).toEqual({ isListening: true, isCut: true });
 });
 
 test('who has to rest and hangs up leaves nothing in the memory of which they were still to hear', async () => {
