@@ -6,7 +6,7 @@ import type { Plain } from '../access/caller';
 import { isId, isMember } from '../access/people';
 import { Refusal } from '../Refusal';
 import type { Reads } from '../store/Data';
-import { eachOf, nextTurn } from '../store/slices';
+import { eachOf, letOthersIn } from '../store/slices';
 import { forSignedIn } from './BackendFunction';
 import { clockOf } from './clock';
 import { readFolder } from './folderItems';
@@ -40,7 +40,7 @@ export const getRoutinesCheckinHistoryForDatesV5 = forSignedIn(
     const days = Array.from({ length: Math.max(0, last - first + 1) }, (_, at) => first + at);
     const itemOf = async (day: number): Promise<DayProgressItem> => {
       // Each may be made of thousands of habits.
-      await nextTurn(asker);
+      await letOthersIn(asker);
       const date = dayText(day);
       const { progress, totalRoutines, totalTasks } = await (day === today ? onToday : onOtherDay)(date);
       return {
