@@ -23,11 +23,9 @@ export const allUserData = forSignedIn(
     const gCalendarEvents = await ownGoogleEvents(request, call, integrations);
     // What others have changed until then would pass for this phone's own.
     if (!call.isPage) call.known.noteLoad(uid);
-    const [user, items, reminders] = await Promise.all([
-      data.read(`users/${uid}`),
-      dayItemsOf(data, uid),
-      remindersOf(data, uid),
-    ]);
+    const user = await data.read(`users/${uid}`);
+    const items = await dayItemsOf(data, uid);
+    const reminders = (await data.ifItFits(() => remindersOf(data, uid))) ?? [];
     const clock = clockOf(request, user, now());
     const { routines: _, ...progress } = await progressByDay(data, uid, items, clock)(clock.today);
     // Last, as it may take all the room that is left.

@@ -177,8 +177,8 @@ export async function writtenBy(
     const read = (...more: NonNullable<Find['where']>) =>
       itemsIn(data, uid, folders, row.collection, { where: [['userId', '==', uid], ...more] });
     // Who has written for decades has more than one answer holds. The day shows what is for a day, and each folder reads its own.
-    const items = (await data.ifItFits(read)) ?? (await read(['hasDueDate', '==', true]));
-    return [[row.list, items]];
+    const items = (await data.ifItFits(read)) ?? (await data.ifItFits(() => read(['hasDueDate', '==', true])));
+    return [[row.list, items ?? []]];
   });
   return Object.fromEntries((await Promise.all(lists)).flat());
 }

@@ -5,7 +5,7 @@ import { areLinked, askData } from '../access/askData';
 import type { Plain } from '../access/caller';
 import { isId, isMember } from '../access/people';
 import { Refusal } from '../Refusal';
-import type { Reads } from '../store/Data';
+import type { Data, Reads } from '../store/Data';
 import { eachOf, letOthersIn } from '../store/slices';
 import { forSignedIn } from './BackendFunction';
 import { clockOf } from './clock';
@@ -61,7 +61,7 @@ export const getRoutinesCheckinHistoryForDatesV5 = forSignedIn(
 
 /** Habits without folders mean no tasks, folders without habits no habits, and neither everything. */
 async function narrowed(
-  data: Reads,
+  data: Data,
   { uid, isOwn }: { uid: string; isOwn: boolean },
   routines: Plain[],
   goalIds: ReadonlySet<string>,

@@ -198,6 +198,27 @@ test('all data of a person comes at once, with the progress that the app itself 
   expect(widget).toMatchObject({ progress: 0.75, allMyRoutines: [{ id: 'walk' }] });
 });
 
+test('the app begins for whoever gets their address back, however much a stranger has left there', async () => {
+  await planner.write({ ...folderOf('mine', [ann.uid]), [`users/${ann.uid}`]: { name: 'Ann' } });
+  const begin = () => ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));
+  /** More than one answer holds. */
+  const fill = async (place: string, fields: object) => {
+    for (let n = 0; n < 26; n++)
+      await planner.write({ [`${place}/huge${n}`]: { ...fields, filler: 'x'.repeat(2_000_000) } });
+  };
+  await fill('goals/mine/task', task({}));
+  for (const part of ['a', 'b', 'c'])
+    await planner.data.change(async (change) =>
+      change.setTree(`completed_tasks/${ann.uid}/completed_tasks/04-14-2026/${part}`, 'x'.repeat(9_000_000)),
+    );
+  const { todaysProgress, ...reply } = await begin();
+  expect(todaysProgress.allMyGoals).toMatchObject([{ id: 'mine' }]);
+  expect(reply).toMatchObject({ currentUser: { id: ann.uid }, tasks: [] });
+
+  await fill(`users/${ann.uid}/timeline`, { goalId: 'mine', type: 'PRIVATE', isCompleted: false });
+  expect(await begin()).toMatchObject({ currentUser: { id: ann.uid }, todaysProgress: { allMyGoals: [] } });
+});
+
 test('nobody who has stored something odd among what they ticked off loses sight of their day', async () => {
   await planDay();
   const odd = { toString: 1 };

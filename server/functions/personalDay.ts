@@ -1,12 +1,12 @@
 import type { Day } from '@/agenda/records';
 import type { GoalRecord } from '@/folders/records';
-import type { CheckinRecord, RoutineRecord } from '@/habits/records';
+import type { RoutineRecord } from '@/habits/records';
 import { routinesDueOn } from '@/habits/rules/routinesOfDay';
 import { type DayProgress, progressOfDay } from '@/home/rules/dayProgress';
 import type { TaskRecord } from '@/tasks/records';
 import { concerns, tasksByDay } from '@/tasks/rules/dayTasks';
 import { parsedOrNull } from '../json';
-import type { Data, Reads } from '../store/Data';
+import type { Data } from '../store/Data';
 import { eachOf, inTurns, letOthersIn } from '../store/slices';
 import { isBranch } from '../store/treeValues';
 import type { Clock } from './clock';
@@ -21,9 +21,15 @@ export interface DayItems {
   tickedOffIn?: ReadonlySet<string>;
 }
 
-export async function dayItemsOf(data: Reads, uid: string): Promise<DayItems> {
-  const folders = (await foldersOf(data, uid)).map(({ folder }) => folder);
-  const [habits, tasks] = await Promise.all([habitsOf(data, folders, uid), openTasksIn(data, uid, folders)]);
+/**
+ * Whoever had signed up with a person's address may have left more than one answer holds. Then a list is empty, and the app begins
+ * nevertheless: else nobody would be asked who reads along.
+ */
+export async function dayItemsOf(data: Data, uid: string): Promise<DayItems> {
+  const found = (await data.ifItFits(() => foldersOf(data, uid))) ?? [];
+  const folders = found.map(({ folder }) => folder);
+  const habits = (await data.ifItFits(() => habitsOf(data, folders, uid))) ?? [];
+  const tasks = (await data.ifItFits(() => openTasksIn(data, uid, folders))) ?? [];
   // Phones ring for the others that they have chosen to be reminded of.
   const isTheirs = (task: TaskRecord) => concerns(task, uid) || task.alertedUsers?.includes(uid);
   return { folders, habits, tasks: tasks.filter(isTheirs) };
@@ -54,8 +60,10 @@ export function progressByDay(data: Data, uid: string, items: DayItems, { today,
   return async (day: Day): Promise<DayProgress & { totalTasks: number }> => {
     const due: RoutineRecord[] = [];
     for await (const some of inTurns(habits, data.asker)) due.push(...routinesDueOn(some, day, dayOf));
-    const checkins = await eachOf(due, (habit) => readCheckin(data, habit, uid, day));
-    const totals = new Map(due.map(({ id }, at) => [id, Number(checkins[at]?.total) || 0]));
+    const checkins = await eachOf(due, (habit) =>
+      data.readPart(checkinPath(habit, uid, day), ({ total }) => Number(total)),
+    );
+    const totals = new Map(due.map(({ id }, at) => [id, checkins[at] || 0]));
     const tasksTickedOff = await countTickedOff(data, uid, day, tickedOffIn);
     const work = {
       routines: due,
@@ -71,15 +79,12 @@ export function checkinPath({ goalId, id }: Pick<RoutineRecord, 'goalId' | 'id'>
   return `goals/${goalId}/routine/${id}/users/${uid}/checkins/${day}`;
 }
 
-const readCheckin = (data: Reads, habit: RoutineRecord, uid: string, day: Day) =>
-  data.read(checkinPath(habit, uid, day)) as Promise<CheckinRecord | null>;
-
 /**
  * Each is the JSON text of the task at that moment, unless its person has stored something else. None is held: what is made of such
  * a text may take twenty times its room.
  */
 async function countTickedOff(data: Data, uid: string, day: Day, folders?: ReadonlySet<string>): Promise<number> {
-  const stored = await data.readTree(`completed_tasks/${uid}/completed_tasks/${day}`);
+  const stored = await data.ifItFits(() => data.readTree(`completed_tasks/${uid}/completed_tasks/${day}`));
   const texts = isBranch(stored) ? Object.values(stored) : [];
   if (!folders) return texts.length;
   let count = 0;

@@ -8,6 +8,7 @@ import { type CompiledQuery, compileQuery } from './queries';
 import type { StoredDocument } from './StoredDocument';
 import { inSlices, isTurnOver, letOthersIn, nextTurn, type Sliced, shortTurn, sorted } from './slices';
 import type { Tree } from './tree';
+import { TreeFault } from './treeValues';
 import { compareText, plainValue, toPlain, toValue } from './values';
 import { mergeOf, setOf, type Write } from './writes';
 
@@ -186,7 +187,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
       try {
         return await find();
       } catch (error) {
-        if (!(error instanceof DocumentError)) throw error;
+        if (!(error instanceof DocumentError || error instanceof TreeFault)) throw error;
         // What it has asked for besides is still found, and counts.
         await held?.inOrder(async () => held.keepOnly(heldBefore));
         return null;
