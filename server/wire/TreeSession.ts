@@ -180,6 +180,8 @@ export class TreeSession {
       }
     };
     this.turn = this.turn.then(() => {
+      // Hundreds may have waited, and each would take a turn from others in their network.
+      if (this.isOver) return undefined;
       const person = this.backend.callerOf(this.token)?.uid;
       // Anybody may open as many connections as they like. Whoever has to rest for minutes would fill the memory with those that
       // have hung up.

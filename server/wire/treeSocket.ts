@@ -8,6 +8,7 @@ import { customerOf } from '../networks';
 import { Places } from '../store/Places';
 import { lookingSoon, type Sliced } from '../store/slices';
 import { BoardTurns } from './BoardTurns';
+import { takeFramesInTurn } from './framesInTurn';
 import { type TreeListening, TreeSession } from './TreeSession';
 
 /**
@@ -62,6 +63,7 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
       const { host: reached } = reachedAt(request, backend.settings);
       const around = { host: reached, network: customerOf(request), listening, connections, turns };
       const session = new TreeSession(backend, socket, around);
+      takeFramesInTurn(socket, around.network);
       answered.add(socket);
       socket.on('pong', () => answered.add(socket));
       socket.on('message', (data, isBinary) => {
