@@ -148,6 +148,25 @@ test('who signs in finds the day in place of the form, and nothing of who was th
   expect(await page.getByText('Maya').count()).toBe(0);
 });
 
+test('who signs in on a slow line presses once, whatever has yet to come of the app', async () => {
+  const { context, page, person, close } = await openHome('web');
+  onTestFinished(close);
+  await signOut(page);
+  const file = await page.locator('#clients').getAttribute('href');
+  let goOn = () => {};
+  const line = new Promise<void>((resolve) => (goOn = resolve));
+  await context.route(`**${file}`, async (route) => {
+    await line;
+    await route.continue();
+  });
+  await page.reload();
+  // All but this is there by then.
+  await page.waitForLoadState('networkidle', { timeout: 3000 }).catch(() => {});
+  await enterSignIn(page, person.email, person.password);
+  goOn();
+  await waitForHome(page);
+});
+
 test("a copy that another tab has kept too late isn't shown to the next person", async () => {
   const app = await openHome('web');
   onTestFinished(app.close);

@@ -1,5 +1,6 @@
 import { lazy, Suspense, useEffect, useRef, useState } from 'react';
 import { ScrollView, useWindowDimensions, View } from 'react-native';
+import { signedInHere } from '@/data/signedIn';
 import { wholeApp } from '@/data/wholeApp';
 import { NorimPasswordField } from '@/forms/components/NorimPasswordField';
 import type { InputHandle } from '@/forms/components/useInputHandle';
@@ -179,8 +180,8 @@ function SignInForm({ cardWidth, typed, onType, showPassword, setShowPassword, f
       passwordField.current?.focus();
       return;
     }
-    // Until the rest of the app has come, nobody is signed in here.
-    if (!models.UserModel?.isDemoUser()) return void signIn();
+    // Without a mark nobody is, and the clients who know it better may still be on their way.
+    if (!signedInHere() || !models.UserModel?.isDemoUser()) return void signIn();
     showGlobalConfirm({
       message: Ntrans.getT(Ntrans.getAll().trial_stays_behind),
       okTitle: 'Login',
