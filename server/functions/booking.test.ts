@@ -226,8 +226,11 @@ test("a shift from 8 to 8 in the phone's calendar takes its hours", async () => 
 
 test('whatever a calendar holds, a visitor gets an answer, of the coming year alone', async () => {
   const long = { eventDateTimeStamp: now - 86_400_000, durationInMinutes: 1e12 };
-  const month = JSON.stringify(Array(500).fill(long));
-  await planner.data.change(async (change) => change.setTree(`calendars/${ann.uid}/calendar/2026/4`, month));
+  const month = JSON.stringify([null, ...Array(500).fill(long)]);
+  await planner.data.change(async (change) => {
+    change.setTree(`calendars/${ann.uid}/calendar/2026/4`, month);
+    change.set(`users/${ann.uid}/agenda/odd`, { startDate: 7, lastDate: 7, isRecurrent: true });
+  });
   const { es } = await open({ email: 'ann@example.test', d: now, timezone: 'Europe/Berlin' });
   expect(es).toHaveLength(367);
   expect(es[0].startDate).toBe(new Date(now).toISOString());

@@ -11,7 +11,7 @@ import { googleEvents } from '../outside/google';
 import type { Data } from '../store/Data';
 import { letOthersIn } from '../store/slices';
 import type { FunctionCall } from './BackendFunction';
-import { numberIn } from './requests';
+import { listIn, numberIn } from './requests';
 
 export interface BusyTime {
   start: Milliseconds;
@@ -91,7 +91,8 @@ async function calendarTimes(data: Data, uid: string, zone: string, first: DayNu
     await letOthersIn(data.asker);
     const events = typeof mirror === 'string' ? parsedOrNull(mirror) : null;
     if (Array.isArray(events)) {
-      times.push(...events.slice(0, MOST_OF_MONTH).flatMap(timeOfItem));
+      const items = listIn(events.slice(0, MOST_OF_MONTH)) as unknown as CalendarEventItem[];
+      times.push(...items.flatMap(timeOfItem));
       continue;
     }
     const begin = Date.UTC(year, month % 12) / DAY;

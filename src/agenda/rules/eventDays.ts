@@ -7,8 +7,13 @@ type Event = Pick<
   'startDate' | 'isRecurrent' | 'frequency' | 'interval' | 'chosenDays' | 'requiredDays' | 'lastDate'
 >;
 
-/** Reads "YYYY-MM-DD". */
-const dayOf = (text = ''): DayNumber | null => dayNumber(`${text.slice(5)}-${text.slice(0, 4)}`);
+/** Reads "YYYY-MM-DD". A stranger who had signed up with the address may have stored anything. */
+function dayOf(date: unknown): DayNumber | null {
+  const text = String(date);
+  return dayNumber(`${text.slice(5)}-${text.slice(0, 4)}`);
+}
+
+const isFilled = (list: unknown): boolean => Array.isArray(list) && list.length > 0;
 
 /** The days from `first` to `last`, both included, on which an event takes place. */
 export function eventDays(event: Event, first: DayNumber, last: DayNumber): DayNumber[] {
@@ -31,11 +36,11 @@ function repeatOf(event: Event, start: DayNumber): (day: DayNumber) => boolean {
   const months = (day: DayNumber) => monthAndDay(day).month - begun.month;
   switch (event.frequency) {
     case 'weekly': {
-      const chosenDays = event.chosenDays?.length ? event.chosenDays : [WEEK_DAYS[weekdayOf(start)] ?? null];
+      const chosenDays = isFilled(event.chosenDays) ? event.chosenDays : [WEEK_DAYS[weekdayOf(start)] ?? null];
       return scheduleOf({ ...series, recurrenceInterval: 'WEEKLY', chosenDays });
     }
     case 'monthly': {
-      const requiredDaysOfMonth = event.requiredDays?.length ? event.requiredDays : [begun.dayOfMonth];
+      const requiredDaysOfMonth = isFilled(event.requiredDays) ? event.requiredDays : [begun.dayOfMonth];
       return scheduleOf({ ...series, recurrenceInterval: 'MONTHLY', chosenDays: [], requiredDaysOfMonth });
     }
     case 'yearly':
