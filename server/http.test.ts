@@ -31,7 +31,8 @@ test.each([
     const connection = { headers: {}, socket: { setTimeout() {} } };
     await readBody(Object.assign(Readable.from([Buffer.alloc(bytes)]), connection) as unknown as IncomingMessage);
     happened.push('request');
-    for (const end = performance.now() + 11; performance.now() < end; );
+    // More than several may have together, after others have taken as long.
+    for (const end = performance.now() + 51; performance.now() < end; );
   };
   // As connections do that all have something to read.
   const arrive = () => new Promise<void>((done) => setImmediate(() => void takeApart().then(done)));

@@ -149,7 +149,7 @@ async function takeLongTurns(asker: string): Promise<void> {
 
 test.each([
   ['hundred steps that a company takes', 100, shortTurn, 1],
-  ['thirty visitors of a post', 30, nextTurn, 0],
+  ['thirty visitors of a post', 30, shortTurn, 0],
 ])('whoever writes without end leaves time for the %s', async (_, count, takeTurn, milliseconds) => {
   let written = 0;
   let isOver = false;

@@ -61,8 +61,7 @@ async function giveTurns(): Promise<void> {
       left = performance.now();
     }
     left = performance.now();
-    // Some take next to nothing, and each visitor of a post would wait for a round of their own.
-    await giveFor(long);
+    await give(long);
     // Most take a millisecond, and a company that saves whiteboards would wait for a turn of a search before each.
     await giveFor(large, SLICE);
     await nextRound();

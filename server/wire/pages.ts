@@ -10,7 +10,7 @@ import { page } from '../pages/page';
 import { postPage } from '../pages/post';
 import { privacyPage } from '../pages/privacy';
 import { termsPage } from '../pages/terms';
-import { nextTurn } from '../store/slices';
+import { shortTurn } from '../store/slices';
 import { StaticFiles } from './staticFiles';
 
 const REPOSITORY = join(import.meta.dirname, '../..');
@@ -48,7 +48,7 @@ export function pagesRoute(backend: Backend, builds = join(REPOSITORY, 'dist')):
         return sendPage(call, 200, await freeTimePage(backend, query, isSure));
       case '/getCommunityPostOgShare': {
         // Others may have made it as long as they could, and anybody may ask for it.
-        await nextTurn(askerOf(call.request));
+        await shortTurn(askerOf(call.request));
         const post = postPage(backend, query.get('curr') ?? '');
         return sendPage(call, post.status, post.html);
       }
