@@ -26,6 +26,7 @@ const png = (side: number, bytes = 100) => {
 const drawing = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><rect width="9"/></svg>');
 
 const IN_LETTERS = `HTTP/1.1 200 OK\r\ntransfer-encoding: chunked\r\n\r\n${'1\r\nx\r\n'.repeat(10_000)}0\r\n\r\n`;
+const OTHER_PROTOCOL = 'HTTP/1.1 101 Switching Protocols\r\nconnection: upgrade\r\nupgrade: other\r\n\r\n';
 
 /** A photo that comes slowly, and then nothing but empty parts. */
 const inParts = Buffer.alloc(10_000_000, Buffer.from([0xff, 0xe0, 0, 0]));
@@ -40,6 +41,7 @@ const answer: RequestListener = ({ url = '' }, response) => {
   if (url === '/moved') response.writeHead(302, { location: 'http://other.example/small?moved' }).end();
   else if (url === '/inside') response.writeHead(302, { location: `${server.url}/logo.png` }).end();
   else if (file) response.writeHead(200, { 'content-type': 'image/png' }).end(file);
+  else if (url.startsWith('/protocol')) waiting.push(() => response.socket?.end(OTHER_PROTOCOL));
   else if (url.startsWith('/letters')) waiting.push(() => response.socket?.end(IN_LETTERS));
   else waiting.push(() => response.end(url.startsWith('/parts') ? inParts : png(80)));
 };
@@ -133,6 +135,13 @@ test.each([
   for (const { status } of await Promise.all(shown)) expect(status).toBe(answered);
   await after(20);
   expect(stops.max / 1e6).toBeLessThan((performance.now() - start) / 3);
+});
+
+test('servers that go over to another protocol are waited for no longer', async () => {
+  const shown = Array.from({ length: 90 }, (_, i) => show(`http://other.example/protocol${i}`));
+  await expect.poll(() => waiting.length).toBe(90);
+  for (const send of waiting.splice(0)) send();
+  for (const { status } of await Promise.all(shown)) expect(status).toBe(404);
 });
 
 test('whoever has pictures fetched without end, or for another site, keeps nobody else from theirs', async () => {

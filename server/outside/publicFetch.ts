@@ -118,7 +118,9 @@ function request(
     const [get, agent] = url.protocol === 'https:' ? [getHttps, agents['https:']] : [getHttp, agents['http:']];
     const headers = { accept, 'accept-encoding': 'identity', 'user-agent': 'Norim link preview' };
     const options: RequestOptions & Asked = { agent, signal, lookup: lookupPublic, headers, asker };
-    get(url, options, done).on('error', fail);
+    const asked = get(url, options, done).on('error', fail);
+    // A server may go over to another protocol, which is neither an answer nor an error: that would be waited for until the next start.
+    asked.on('close', () => fail(new Error('There was no answer')));
   });
 }
 
