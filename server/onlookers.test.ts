@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { withAddress, withTicket } from '@/users/rules/signUpTicket';
-import { endOnlookers } from './onlookers';
+import { endOnlookers, removeEntries } from './onlookers';
 import { toFields } from './store/values';
 import { pausesIn } from './testing/pausesIn';
 import { folderOf, type Person, type Planner, startPlanner } from './testing/planner';
@@ -129,11 +129,12 @@ test('nor do they keep their foot in the door by filling all that is noted down 
   expect(await data.find({ collection: `users/${eve.uid}/timeline` })).toEqual([]);
 });
 
-test('nor by letting in others while they are put out', async () => {
+test('nor by letting in others while they are put out, or by a list of folders that takes minutes to look through', async () => {
   const { data } = planner;
   const members = 'goals/my day/users';
   await planner.write({ [`users/${ann.uid}/private/onlookers`]: { hasNewPassword: true, joined: [] } });
   const find: typeof data.find = async (query) => {
+    if (query.collection.endsWith('/timeline')) throw new Error('They read along until then');
     const found = await data.find(query);
     if (query.collection === members && found.some(({ id }) => id === eve.uid))
       await planner.write({ [`${members}/${max.uid}`]: { status: 'ACCEPTED', invitedBy: eve.uid } });
@@ -231,7 +232,7 @@ test('whoever had the account may have filled its list of folders: of that no mo
     counts.push(found.length);
     return found;
   };
-  await endOnlookers({ ...data, find }, ann.uid);
+  for (const [uid, ids] of await endOnlookers(data, ann.uid)) await removeEntries({ ...data, find }, uid, ids);
   expect(Math.max(...counts)).toBe(10_000);
   const left = await data.find({ collection: timeline, pick: ({ goalId }) => (goalId === 'left' ? {} : null) });
   expect(left).toEqual([]);

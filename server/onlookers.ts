@@ -1,3 +1,4 @@
+import { groupsOf } from '@/data/rules/lists';
 import { type Onlookers, PRIVATE_USER_FIELDS } from '@/users/records';
 import { shownName } from '@/users/rules/shownName';
 import type { Plain } from './access/caller';
@@ -123,18 +124,28 @@ export async function mayOthersSignIn(data: Reads, uid: string): Promise<boolean
   return question?.hasNewPassword === false;
 }
 
-/** Afterwards the person is alone with what is theirs. It may stop anywhere and be repeated. */
-export async function endOnlookers(data: Data, uid: string): Promise<void> {
+/** In whose list of folders some stand that they are no longer in. */
+type Left = [uid: string, folderIds: readonly string[]];
+
+/**
+ * Afterwards the person is alone with what is theirs. It may stop anywhere and be repeated. Gives whose lists are still to be
+ * cleared: whoever had the account before may have filled theirs, and would read on in the next folder until it was looked through.
+ */
+export async function endOnlookers(data: Data, uid: string): Promise<Left[]> {
   const question = (await data.read(questionFor(uid))) as Question | null;
   // They aren't asked any more.
-  if (!question) return;
-  await eachOf(await ownFolders(data, uid), ({ id }) => closeFolder(data, id, uid));
-  await leaveFolders(data, question.joined, uid);
+  if (!question) return [];
+  const left = await eachOf(await ownFolders(data, uid), async ({ id }) =>
+    (await closeFolder(data, id, uid)).map((member) => ({ member, id })),
+  );
+  await eachOf(question.joined, (id) => leaveFolder(data, id, uid));
   await leaveTeams(data, uid);
   await data.change(async (change) =>
     change.merge(keysOf(uid), Object.fromEntries(PRIVATE_USER_FIELDS.map((field) => [field, null]))),
   );
   for (const place of ['pushTokens', 'pending_events']) await data.clearTree(`${place}/${uid}`);
+  const byMember = groupsOf(left.flat(), ({ member }) => member);
+  return [[uid, question.joined], ...[...byMember].map(([member, all]): Left => [member, all.map(({ id }) => id)])];
 }
 
 /** They know them all, or all have gone. */
@@ -151,7 +162,7 @@ const removeAll = (data: Data, paths: string[]) =>
   eachOf(paths, (path) => data.change(async (change) => change.remove(path)));
 
 /** Some at a time: whoever had the account before may have stored millions. */
-async function removeEntries(data: Data, uid: string, folderIds: readonly string[]): Promise<void> {
+export async function removeEntries(data: Data, uid: string, folderIds: readonly string[]): Promise<void> {
   const gone = new Set<unknown>(folderIds);
   const entries = await data.find({
     collection: `users/${uid}/timeline`,
@@ -165,7 +176,8 @@ async function removeEntries(data: Data, uid: string, folderIds: readonly string
   if (entries.length === MOST_LISTED) await removeEntries(data, uid, folderIds);
 }
 
-async function closeFolder(data: Data, id: string, uid: string): Promise<void> {
+/** Gives who was in it. */
+async function closeFolder(data: Data, id: string, uid: string): Promise<string[]> {
   const path = `goals/${id}`;
   // First its door: who is put out could come in again. Nor does it stand for one of theirs any more.
   await data.change(async (change) => {
@@ -176,7 +188,7 @@ async function closeFolder(data: Data, id: string, uid: string): Promise<void> {
   const members = (await data.find({ collection: `${path}/users`, pick: nothing })).filter(
     (member) => member.id !== uid,
   );
-  if (!members.length) return;
+  if (!members.length) return [];
   await eachOf(members, (member) =>
     data.change(async (change) => {
       change.remove(member.path);
@@ -184,9 +196,8 @@ async function closeFolder(data: Data, id: string, uid: string): Promise<void> {
     }),
   );
   await data.change(async (change) => change.merge(path, { totalUsers: 1 }));
-  for (const member of members) await removeEntries(data, member.id, [id]);
   // The last of them may have let in others until then.
-  await closeFolder(data, id, uid);
+  return [...members.map((member) => member.id), ...(await closeFolder(data, id, uid))];
 }
 
 /** Whoever had the account before may have joined thousands. */

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { endOnlookers as end, mayOthersSignIn, onlookersOf, settleOnlookers } from '../onlookers';
+import { endOnlookers as end, mayOthersSignIn, onlookersOf, removeEntries, settleOnlookers } from '../onlookers';
 import { sendResetMail } from '../queues/mails';
 import { forSignedIn } from './BackendFunction';
 
@@ -15,10 +15,11 @@ export const endOnlookers = forSignedIn(
     const account = accounts.get(caller.uid);
     // First, or who is signed in as well lets others in again meanwhile. The person chooses a new one by the mail.
     if (isPasswordKnown) await accounts.setPassword(caller.uid, randomUUID());
-    if (!isKnown) await end(data, caller.uid);
+    const left = isKnown ? [] : await end(data, caller.uid);
     if (isPasswordKnown && account) await sendResetMail(call, account);
     // Whoever had the account before may have said so while its owner got it back.
     await settleOnlookers(data, caller.uid, isPasswordKnown ? undefined : { demandSession });
+    for (const [uid, folderIds] of left) await removeEntries(data, uid, folderIds);
     return { needsPassword: isPasswordKnown };
   },
   { endsSession: true, isInTurn: true },
