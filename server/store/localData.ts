@@ -5,6 +5,7 @@ import { type Documents, newDocumentId, type Watch } from './documents';
 import { NOBODYS } from './FairLine';
 import type { HeldResult } from './HeldResult';
 import { type CompiledQuery, compileQuery } from './queries';
+import { whileOpen } from './reading';
 import type { StoredDocument } from './StoredDocument';
 import { inSlices, isTurnOver, letOthersIn, nextTurn, type Sliced, shortTurn, sorted } from './slices';
 import type { Tree } from './tree';
@@ -90,31 +91,21 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
         const compiled = compileFind(query);
         const { mayRead = () => true } = query;
         const search = (begin: () => CompiledQuery) => {
-          const wanted = () => {
-            const next = begin();
-            // What isn't in memory yet is found as it is when all of it has been read.
-            let isOpen: boolean | null = mayRead(documents.look) ? null : false;
-            const matches: typeof next.matches = (document) => {
-              isOpen ??= mayRead(documents.look);
-              return isOpen && next.matches(document);
-            };
-            return { ...next, matches };
-          };
           const work = () =>
             inTurn(() => {
               watch(compiled);
-              const searchNow = () => documents.search(wanted);
+              const searchNow = () => whileOpen(documents.search(begin), () => mayRead(documents.look));
               return held ? held.findNow(searchNow) : inSlices(searchNow());
             });
           return held ? held.inOrder(work) : work();
         };
         if (query.pick) {
           const picked = picking(query.pick, compiled);
-          await search(picked.begin);
-          return inSlices(picked.found(), held?.asker);
+          const isOpen = await search(picked.begin);
+          return isOpen ? inSlices(picked.found(), held?.asker) : [];
         }
         const wanted = query.rooms ? fillingOnly(query.rooms, compiled) : () => compiled;
-        return inSlices(allFound(await search(wanted)), held?.asker);
+        return inSlices(allFound((await search(wanted)) ?? []), held?.asker);
       },
     };
   };

@@ -34,12 +34,30 @@ export function* findFor(
     const matches = (document: StoredDocument) => !isClosed(document) && query.matches(document);
     return yield* documents.search({ ...query, matches }, mayRead);
   }
-  const found = yield* documents.search(query);
-  for (const document of found) {
+  const found = yield* whileOpen(documents.search(query), () => reader.ruleFor(query, look) === rule);
+  for (const document of found ?? []) {
     if (!mayRead(document)) return null;
     yield;
   }
   return found;
+}
+
+/**
+ * Asked with each step: it may take minutes, and what was closed meanwhile be open again at its end, without what stood there
+ * until then. Null: it was closed.
+ */
+export function* whileOpen<T>(search: Sliced<T>, isOpen: () => boolean): Sliced<T | null> {
+  try {
+    if (!isOpen()) return null;
+    for (;;) {
+      const { done, value } = search.next();
+      if (!isOpen()) return null;
+      if (done) return value;
+      yield value;
+    }
+  } finally {
+    search.return(null as T);
+  }
 }
 
 const EVERY_FIELD = '*';
