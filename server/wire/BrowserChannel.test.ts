@@ -1,5 +1,5 @@
 import type { ServerResponse } from 'node:http';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { Share } from '../Share';
 import { BrowserChannel } from './BrowserChannel';
 
@@ -101,4 +101,17 @@ test('who asks for the same again and again without confirming it gets little ea
   }
   expect(got).toEqual([10, 0, 0, 10, 0]);
   channel.end();
+});
+
+test('whoever takes minutes for a long response goes on where it ended, and who never comes back is forgotten', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const end = vi.fn();
+  const channel = new BrowserChannel('far', 'home', end);
+  for (let n = 0; n < 50; n++) channel.send(LONG);
+  channel.openBack(answeredBy(nothing), 0, false);
+  vi.advanceTimersByTime(4 * 60_000);
+  expect([channel.isConnected, end.mock.calls.length]).toEqual([false, 0]);
+  vi.advanceTimersByTime(10 * 60_000);
+  expect(end).toHaveBeenCalledOnce();
 });

@@ -23,8 +23,8 @@ interface Outgoing {
 const NOOP = '["noop"]';
 
 const KEEP_ALIVE = 25_000;
-/** A lost connection is made good within this time, or the stream is over. */
-const MOST_SILENCE = 60_000;
+/** A lost connection is made good within this time, or the stream is over. On the worst lines a long response arrives for minutes. */
+const MOST_SILENCE = 5 * 60_000;
 /** Clients keep the whole text of a response, and go through it anew with each piece that comes. */
 const MOST_OF_RESPONSE = 1_000_000;
 /** For who comes back without having confirmed anything: their line is bad, or they ask for the same hundreds of times. */
