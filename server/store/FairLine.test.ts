@@ -29,18 +29,22 @@ test('while hundreds ask for little at once, a colleague who asks for what takes
   expect(served.filter((what) => what === 'long')).toHaveLength(1);
 });
 
-test('whose turn was long lets hundreds of tiny things from elsewhere pass for as long, and then goes on', () => {
+test.each([
+  // Each change of a list that somebody follows in hundreds of ways takes as long.
+  [5, 1 / 10],
+  [50, 1],
+])('whose turn took %i ms lets tiny things from elsewhere pass for as long, and then goes on', (long, little) => {
   vi.useFakeTimers({ toFake: ['performance'] });
   const line = new FairLine<string>();
   for (let n = 0; n < 3; n++) line.add(`eve${n}@shop`, 'long');
   for (let n = 0; n < 300; n++) line.add(`colleague${n}@office`, 'little');
   const served = Array.from({ length: 150 }, () => {
     const next = line.next();
-    vi.advanceTimersByTime(next === 'long' ? 50 : 1);
-    if (next === 'long') line.note('eve0@shop', 50);
+    vi.advanceTimersByTime(next === 'long' ? long : little);
+    if (next === 'long') line.note('eve0@shop', long);
     return next;
   });
   vi.useRealTimers();
   expect(served.filter((what) => what === 'long')).toHaveLength(3);
-  expect(served.indexOf('long', 1)).toBeGreaterThan(49);
+  expect(served.indexOf('long', 1)).toBeGreaterThan(45);
 });

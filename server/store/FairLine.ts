@@ -17,6 +17,8 @@ export const networkOfAsker = (asker: string): string => asker.slice(asker.lastI
  * if they took turns.
  */
 const ASKED_AT_ONCE = 30;
+/** Milliseconds. Most steps take less, and a longer one as much as dozens of them. */
+const TINY = 1;
 /** Milliseconds. What takes longer counts as several: a few people may ask for dozens of such things at once. */
 const ONE = 10;
 /** Milliseconds, after which half of it is forgotten. */
@@ -112,9 +114,10 @@ export class FairLine<Item> {
 
   /** How long something took that was asked for. */
   note(asker: string, milliseconds: number): void {
-    if (milliseconds < ONE) return;
+    if (milliseconds < TINY) return;
     // Turn by turn, a company with hundreds of tiny things would wait for a long one before each of them.
     this.resting.set(networkOfAsker(asker), performance.now() + milliseconds);
+    if (milliseconds < ONE) return;
     if (this.countLately(asker, milliseconds / ONE) <= this.atOnce) return;
     const line = this.networks.get(networkOfAsker(asker));
     line?.takeTurns(asker);
