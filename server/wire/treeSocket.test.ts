@@ -537,6 +537,23 @@ test('who sends or reads for minutes stays connected, though each sign of life s
   expect(await next()).toBe('end');
 });
 
+test('each connection is asked for a sign of life at its own time', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const asked: string[] = [];
+  const open = async (name: string) => {
+    const socket = new WebSocket(`${server.url.replace('http', 'ws')}/.ws`).on('ping', () => asked.push(name));
+    await new Promise((done) => socket.once('message', done));
+  };
+  await open('first');
+  vi.advanceTimersByTime(20_000);
+  await open('second');
+  vi.advanceTimersByTime(10_000);
+  await expect.poll(() => asked).toEqual(['first']);
+  vi.advanceTimersByTime(20_000);
+  await expect.poll(() => asked).toEqual(['first', 'second']);
+});
+
 test('much of what somebody sends who is signed out is denied unread, as others would wait for that', async () => {
   const socket = new WebSocket(`${server.url.replace('http', 'ws')}/.ws?v=5&ns=norim`);
   const next = () => new Promise<string>((done) => socket.once('message', (data) => done(String(data))));

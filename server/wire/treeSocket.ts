@@ -1,6 +1,6 @@
 import type { IncomingMessage, Server } from 'node:http';
 import type { Duplex } from 'node:stream';
-import { type WebSocket, WebSocketServer } from 'ws';
+import { WebSocketServer } from 'ws';
 import type { Backend } from '../Backend';
 import { waitAtDoor } from '../boundConnections';
 import { isAllowedOrigin, reachedAt } from '../http';
@@ -37,7 +37,6 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
     // Ten thousand tiny messages may arrive at a time, and everybody would wait until all of them were taken.
     allowSynchronousEvents: false,
   });
-  const answered = new WeakSet<WebSocket>();
   const listening = new Places<TreeListening>();
   const connections = new Places<TreeSession>();
   const turns = new BoardTurns();
@@ -64,29 +63,35 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
       const around = { host: reached, network: customerOf(request), listening, connections, turns };
       const session = new TreeSession(backend, socket, around);
       takeFramesInTurn(socket, around.network);
-      answered.add(socket);
-      socket.on('pong', () => answered.add(socket));
+      let isThere = true;
+      const noteAnswer = () => {
+        isThere = true;
+      };
+      socket.on('pong', noteAnswer);
       socket.on('message', (data, isBinary) => {
-        answered.add(socket);
+        noteAnswer();
         session.take(isBinary ? null : data.toString());
       });
-      socket.on('close', () => session.end());
+      // Each at its own time: to ask tens of thousands at the same moment keeps everybody waiting for a second.
+      const heartbeats = [
+        setInterval(() => socket.ping(), HEARTBEAT).unref(),
+        setInterval(() => {
+          if (!isThere) socket.terminate();
+          isThere = false;
+        }, MOST_SILENCE).unref(),
+      ];
+      socket.on('close', () => {
+        for (const each of heartbeats) clearInterval(each);
+        session.end();
+      });
       // What follows is "close"; without a listener the process would end.
       socket.on('error', () => {});
     });
   };
   server.on('upgrade', upgrade);
 
-  const forAll = (work: (socket: WebSocket) => void, pause: number) =>
-    setInterval(() => sockets.clients.forEach(work), pause).unref();
-  const heartbeats = [
-    forAll((socket) => socket.ping(), HEARTBEAT),
-    forAll((socket) => answered.delete(socket) || socket.terminate(), MOST_SILENCE),
-  ];
-
   return {
     close() {
-      for (const each of heartbeats) clearInterval(each);
       server.off('upgrade', upgrade);
       for (const socket of sockets.clients) socket.terminate();
       sockets.close();
