@@ -137,7 +137,7 @@ test('what waits to be read is not taken letter by letter, as each takes hundred
   const senders = Array.from({ length: 10 }, () => {
     const socket = connect(Number(new URL(url).port), '127.0.0.1').setNoDelay();
     socket.write(
-      `POST /v1/projects/norim-local/databases/(default)/documents:batchGet HTTP/1.1\r\nHost: a\r\nAuthorization: Bearer ${idToken}\r\nContent-Length: 9999\r\n\r\n`,
+      `POST /v1/projects/norim-local/databases/(default)/documents:batchGet HTTP/1.1\r\nHost: a\r\nAuthorization: Bearer ${idToken}\r\nContent-Length: 99999\r\n\r\n`,
     );
     return socket;
   });

@@ -60,6 +60,13 @@ export async function readBody(request: IncomingMessage, mostBytes = 10 * 1024 *
   return bytes;
 }
 
+/**
+ * It is read before it stands in its person's line: a phone may lose its connection in the middle of several, and their other
+ * devices would wait until it counts as gone.
+ */
+export const isReadAhead = ({ headers }: IncomingMessage, mostBytes = LARGE): boolean =>
+  Number(headers['content-length']) <= mostBytes;
+
 /** Of a body that is too large, what came before the limit. The rest is read too, or the answer might not be heard. */
 export async function readStart(
   request: IncomingMessage,

@@ -45,11 +45,13 @@ function begin(
   return { socket, isAnswered: () => answer !== '' };
 }
 
-test.each([['/offline-sync/'], ['/v1/projects/norim-local/databases/(default)/documents:batchGet']])(
+const forDocuments = '/v1/projects/norim-local/databases/(default)/documents:batchGet';
+
+test.each([['/offline-sync/'], [forDocuments]])(
   'whoever sends much at once to %s keeps only themself waiting, and fills no memory',
   async (path) => {
     const [ann, eve] = [await signUp(`ann${path.length}`), await signUp(`eve${path.length}`)];
-    const large = Array.from({ length: 6 }, () => begin(path, { token: eve.idToken }));
+    const large = Array.from({ length: 6 }, () => begin(path, { token: eve.idToken, length: 100_000 }));
     await pause(100);
     const [next, other] = [begin(path, { token: eve.idToken }), begin(path, { token: ann.idToken })];
     for (const { socket } of [next, other]) socket.write('{}');
@@ -61,8 +63,21 @@ test.each([['/offline-sync/'], ['/v1/projects/norim-local/databases/(default)/do
   },
 );
 
+test.each([['/offline-sync/'], [forDocuments]])(
+  'a phone that loses its connection while it sends to %s keeps none of the same person waiting elsewhere',
+  async (path) => {
+    const { idToken: token } = await signUp(`lost${path.length}`);
+    const lost = Array.from({ length: 6 }, () => begin(path, { token }));
+    await pause(100);
+    const other = begin(path, { token });
+    other.socket.write('{}');
+    await expect.poll(other.isAnswered).toBe(true);
+    for (const { socket } of [...lost, other]) socket.destroy();
+  },
+);
+
 test('strangers who ask for documents wait for those of their own network alone, and are told to try again', async () => {
-  const path = '/v1/projects/norim-local/databases/(default)/documents:batchGet';
+  const path = forDocuments;
   let end = () => {};
   const reading = new Promise<void>((done) => {
     end = done;
@@ -115,7 +130,7 @@ test('a company that opens its pages keeps nobody there waiting for all of them 
 
 test.each([
   ['signing up', '/norim-local/us-central1/checkVerificationCode'],
-  ['reading what is public', '/v1/projects/norim-local/databases/(default)/documents:batchGet'],
+  ['reading what is public', forDocuments],
 ])('whoever sends slowly keeps nobody else of their network from %s', async (_, path) => {
   const slow = Array.from({ length: 6 }, () => begin(path));
   await pause(100);

@@ -1,6 +1,6 @@
 import type { Caller } from '../access/caller';
 import type { Backend } from '../Backend';
-import { answerJson, type Call, holdFor, readBody } from '../http';
+import { answerJson, type Call, holdFor, isReadAhead, readBody } from '../http';
 import { inLine } from '../inLine';
 import { JsonAnswer } from '../JsonAnswer';
 import { callerKey } from '../limits';
@@ -65,10 +65,10 @@ export async function answerRest(
     const serve = Object.hasOwn(methods, method) ? methods[method] : undefined;
     if (call.method !== 'POST' || !serve) throw invalid('There is no such call');
     // All who are signed out in a network stand in one line, and wait for nobody there who sends slowly,
-    const early = callerNow() ? null : await readBody(call.request, MOST_BYTES);
+    const early = callerNow() && !isReadAhead(call.request) ? null : await readBody(call.request, MOST_BYTES);
     await inLine(`documents ${callerKey(callerNow(), call.request)}`, async () => {
       // nor for those who have hung up.
-      if (early && response.destroyed) return;
+      if (!callerNow() && response.destroyed) return;
       const sent = early ?? (await readBody(call.request, MOST_BYTES));
       const caller = callerNow();
       const held = holdFor(call.request, caller ? accounts.writerOf(caller.uid).demandSession : undefined);

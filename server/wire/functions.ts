@@ -3,7 +3,17 @@ import type { Caller, Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import type { BackendFunction } from '../functions/BackendFunction';
 import { functions, services } from '../functions/functions';
-import { answerJson, bearerToken, type Call, holdFor, parseBody, type Route, readBody, readJson } from '../http';
+import {
+  answerJson,
+  bearerToken,
+  type Call,
+  holdFor,
+  isReadAhead,
+  parseBody,
+  type Route,
+  readBody,
+  readJson,
+} from '../http';
 import { inLine } from '../inLine';
 import { JsonAnswer } from '../JsonAnswer';
 import { isHarmless, jsonPieces } from '../json';
@@ -41,12 +51,12 @@ export function functionsRoute(backend: Backend): Route {
       const caller = backend.callerOf(bearerToken(call.request));
       // Of all who are signed out in a network those who ask for the same kind of thing stand in one line, as some takes
       // long. They wait for nobody who sends slowly,
-      const sent = caller ? null : await readSent(call, found, caller);
+      const sent = caller && !isReadAhead(call.request) ? null : await readSent(call, found, caller);
       const whose = caller?.uid ?? `${networkOf(call.request)} ${name}`;
       // Some wait for services outside, and nobody's other requests for them.
       await inLine(`functions ${whose}`, async () => {
-        // nor for a thousand who have hung up.
-        if (sent && call.response.destroyed) return;
+        // nor for a thousand who have hung up. What people save while they leave a page still counts.
+        if (!caller && call.response.destroyed) return;
         await serve(backend, found, isCallable, call, sent ?? (await readSent(call, found, caller)));
       });
     } catch (error) {

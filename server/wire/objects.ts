@@ -2,7 +2,17 @@ import type { IncomingMessage } from 'node:http';
 import { pipeline } from 'node:stream/promises';
 import { mayReadObjectData, mayUpload } from '../access/objects';
 import type { Backend } from '../Backend';
-import { answerJson, bearerToken, type Call, countUnread, type Route, reachedAt, readBody, readJson } from '../http';
+import {
+  answerJson,
+  bearerToken,
+  type Call,
+  countUnread,
+  isReadAhead,
+  type Route,
+  reachedAt,
+  readBody,
+  readJson,
+} from '../http';
 import { inLine } from '../inLine';
 import { askerOf, customerOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
@@ -152,9 +162,7 @@ export function objectsRoute(backend: Backend): Route {
       response.writeHead(200, { 'x-goog-upload-status': 'active' }).end();
       return;
     }
-    // A phone on a slow line takes minutes for them, and the same person's other devices would wait.
-    const isSmall = Number(request.headers['content-length']) <= MOST_SENT_WHOLE;
-    const small = isSmall ? await readBody(request) : null;
+    const small = isReadAhead(request, MOST_SENT_WHOLE) ? await readBody(request) : null;
     // Hundreds at once fill the memory, and each step of others' files waits for all of theirs.
     await inLine(`files ${caller.uid}`, async () => {
       const parts = readParts(request.headers['content-type'], small ?? (await readBody(request)));
