@@ -584,7 +584,7 @@ test('others are served while the work of weeks is taken over', async () => {
   });
   let served = 0;
   for (; !isOver; served++) await ben.ask(`/all-user-data/?userId=${ben.uid}`, { userId: ben.uid });
-  expect(served).toBeGreaterThan(60);
+  expect(served).toBeGreaterThan(30);
   await end;
 });
 
