@@ -126,8 +126,8 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
       const closed = new Promise((done) => server.close(done));
       firestore.close();
       tree.close();
+      places.close();
       await queues.close();
-      await places.close();
       server.closeAllConnections();
       await closed;
       backend.database.close();

@@ -1,10 +1,14 @@
 import { once } from 'node:events';
+import { readdirSync, truncateSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
+import { readSettings } from './settings';
 import { openDatabase } from './store/database';
 import { openDocuments } from './store/documents';
+import { MOST_BYTES_OF_OBJECT, openObjects } from './store/objects';
 import { setOf } from './store/writes';
 import { startBackendProcess } from './testing/backendProcess';
 import { temporaryFolder } from './testing/temporaryFolder';
@@ -31,4 +35,19 @@ test('what is on its way is noted also when the backend is told twice to stop, a
   const after = openDatabase(folder);
   expect(openDocuments(after, Date.now).get('backend_pushes/1')).toBeNull();
   after.close();
+});
+
+test('a stop waits for no old videos that are looked through for places', async () => {
+  const folder = temporaryFolder();
+  const files = join(folder, 'objects');
+  const database = openDatabase(folder);
+  const objects = openObjects(database, files, readSettings({ NORIM_DATA: folder }), Date.now);
+  for (let n = 0; n < 50; n++)
+    await objects.put({ name: `${n}`, type: 'video/mp4', cache: '' }, 'ann', Buffer.from('1234ftyp'));
+  for (const file of readdirSync(files)) truncateSync(join(files, file), MOST_BYTES_OF_OBJECT);
+  database.close();
+  const backend = await startBackendProcess(folder);
+  const start = performance.now();
+  await backend.stop();
+  expect(performance.now() - start).toBeLessThan(5000);
 });
