@@ -275,6 +275,45 @@ test('strangers read what has happened to a task, and not what it said before it
   }
 });
 
+test('whoever joins a folder doesn’t read what was taken out of its tasks before', async () => {
+  await makeFolder('vault', { isSharedByLink: true });
+  const at = (path: string, who = ann) => who.store.doc(`goals/vault/${path}`);
+  const task = { goalId: 'vault', userId: ann.uid, text: 'Door', details: 'The code is 4711', duration: 4711 };
+  await at('task/t').set(task);
+  await at('OLD_TASKS/t').set(task);
+  const rule = {
+    createdBy: ann.uid,
+    humanReadableString: 'when …',
+    trigger: { property: {} },
+    action: { typeCode: 'x' },
+  };
+  await at('automations/r').set(rule);
+  await at('automations/r/history/h').set({ task, taskId: 't', ranBy: ann.uid, dateCreated: 1 });
+  const array = [{ changedProp: 'details', oldValue: task.details, newValue: null }];
+  await ann.tree.ref('task_history/vault/t/1').set({ userId: ann.uid, text: 'Modified Details', array });
+  await at('task/t').update({ details: '', duration: 0 });
+  expect((await at('OLD_TASKS/t').get()).data()).toEqual(task);
+
+  await at(`users/${eve.uid}`, eve).set({ status: 'ACCEPTED' });
+  const version = at('OLD_TASKS/t', eve);
+  const runs = eve.store.collection('goals/vault/automations/r/history');
+  const seen = async () => [
+    (await version.get()).data(),
+    (await runs.orderBy('dateCreated', 'desc').get()).docs.map((each) => each.data()),
+    (await eve.tree.ref('task_history/vault/t').once('value')).val(),
+  ];
+  expect(JSON.stringify(await seen())).toMatch(/Door.*Modified Details/);
+  expect(JSON.stringify(await seen())).not.toContain('4711');
+  // Nor letter by letter, or by what a change of it answers.
+  for (const guess of [version.parent.where('details', '>=', 'The'), runs.where('task.details', '>=', 'The')])
+    await expect(guess.get()).rejects.toThrow(/permission/i);
+  await expect(version.update({ duration: firebase.firestore.FieldValue.increment(0) })).rejects.toThrow(/permission/i);
+  // Their own app notes there which rules it runs, and then they are who wrote it last.
+  await version.set({ begunRules: ['r'], subTasks: [] }, { merge: true });
+  expect((await version.get()).data()).toMatchObject({ text: 'Door', begunRules: ['r'] });
+  expect(JSON.stringify(await seen())).not.toContain('4711');
+});
+
 test('no stranger reads the address of who works in an open folder, also where an early app takes it for their name', async () => {
   await makeFolder('allotment', { access_level: 'PUBLIC' });
   const folder = ann.store.doc('goals/allotment');
@@ -948,26 +987,23 @@ test('nobody hears from which folder something has come but who is in that one, 
     const moving = ann.store.batch().delete(at(`salaries/${kind}/logo`));
     await moving.set(at(`website/${kind}/new`), task).commit();
   }
-  // Apps keep the last version of a task, and what a rule has done.
+  // Apps keep what a rule has done.
   const rule = {
     createdBy: ann.uid,
     humanReadableString: 'when …',
     trigger: { property: {} },
     action: { typeCode: 'x' },
   };
-  await at('website/OLD_TASKS/new').set(task);
   await at('website/automations/r').set(rule);
   await at('website/automations/r/history/h').set({ task, taskId: 'new', ranBy: ann.uid, dateCreated: 1 });
 
-  const heard = ['task/new', 'diary/new', 'OLD_TASKS/new', 'automations/r/history/h'].map((path) =>
-    at(`website/${path}`, eve).get(),
-  );
+  const heard = ['task/new', 'diary/new', 'automations/r/history/h'].map((path) => at(`website/${path}`, eve).get());
   const found = eve.store.collectionGroup('task').where('goalId', '==', 'website');
   const told = [...(await Promise.all(heard)), ...(await found.get()).docs].map((each) => each.data());
   const guest = { method: 'POST', headers: { 'content-type': 'application/json' }, body: '{"data":{"bd":"website"}}' };
   const board = '/norim-local/us-central1/WEB_getBoardForGuestMode';
   const page = await fetch(server.url + board, guest);
-  expect(told.map((each) => (each?.task ?? each)?.text)).toEqual(new Array(5).fill('Logo'));
+  expect(told.map((each) => (each?.task ?? each)?.text)).toEqual(new Array(4).fill('Logo'));
   expect(JSON.stringify([told, await page.json()])).not.toContain('salaries');
   await expect(
     found

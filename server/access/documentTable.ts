@@ -59,6 +59,7 @@ import {
   asking,
   askingForMe,
   byIdsAlone,
+  byTimeAlone,
   hidingAuthors,
   latestEarners,
   myTeamMates,
@@ -565,7 +566,7 @@ export const documentTable: Record<string, Rights> = {
     update: all(member, inThisFolder, ringingForMe),
     remove: member,
   },
-  'goals/{g}/OLD_TASKS/{t}': { read: member, create: member, update: member },
+  'goals/{g}/OLD_TASKS/{t}': { read: member, searches: byIdsAlone, create: member, update: member },
   'archived_tasks/{t}': {
     readEach: memberOfItsFolder,
     create: all(memberOfItsFolder, ringingForMe),
@@ -611,7 +612,11 @@ export const documentTable: Record<string, Rights> = {
     create: all(member, naming('createdBy'), actingForNobodyElse),
     remove: member,
   },
-  'goals/{g}/automations/{a}/history/{h}': { read: member, create: all(member, naming('ranBy'), portable) },
+  'goals/{g}/automations/{a}/history/{h}': {
+    read: member,
+    searches: byTimeAlone,
+    create: all(member, naming('ranBy'), portable),
+  },
   'deleted_goals/{g}': { create: all(owner, naming('userId')), update: all(owner, naming('userId')) },
 
   'posts/{p}': postIn('posts'),

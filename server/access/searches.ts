@@ -58,6 +58,10 @@ export const isByPlaces = ({ orderBy }: Pick<QueryShape, 'orderBy'>): boolean =>
 export const byIdsAlone: Search = (query, request) =>
   byThisAlone('__name__')(query, request) && query.where[0]?.[0] === '__name__';
 
+/** Of what these tell not everything is shown. */
+export const byTimeAlone: Search = ({ where, hasChoices, orderBy }) =>
+  !where.length && !hasChoices && orderBy.every((field) => field === 'dateCreated' || field === '__name__');
+
 /** Who hides that a post is theirs is found by it by nobody else, nor is a folder by what was posted about it. */
 export const hidingAuthors: Search = (query, request) => {
   if (askingForMe('userId')(query, request)) return true;

@@ -7,8 +7,9 @@ test.each([
   ['task_comments/public/t/1', 'owner member invited stranger'],
   // What was said of others had gone before somebody came to the folder.
   ['task_comments/public', 'owner member'],
-  ['task_history/public/deleted', 'owner member'],
-  ['task_history/public/t', 'owner member'],
+  ['task_comments/public/deleted', 'owner member'],
+  // With all that it said before.
+  ['task_history/public/t', ''],
   ['board_history/public', 'owner member'],
   ['private/board/nodesAndConnections', 'owner member invited'],
   ['shared/board/nodesAndConnections', 'owner member invited stranger guest'],

@@ -35,11 +35,11 @@ const boardReader: Condition = (request) => isOpenToAll(request.look(`goals/${re
 const ofItem: Condition = ({ ids, look }) =>
   !!ids.t && ['task', 'diary'].some((collection) => look(`goals/${ids.g}/${collection}/${ids.t}`) !== null);
 const talkReader = any(member, all(reader, ofItem));
-/** Nor do they read what an item said before somebody changed it, which no page shows. */
-const historyReader = any(
-  member,
-  all(talkReader, ({ isLatest }) => isLatest),
-);
+/**
+ * What an item said before somebody changed it no page shows. Its members don't read it either: whoever finds an open folder
+ * joins it by a single request.
+ */
+const historyReader = all(talkReader, ({ isLatest }) => isLatest);
 /** So have drawings that were taken off a board: they stand in its earlier states. */
 const drawingReader = any(
   member,

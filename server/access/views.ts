@@ -100,16 +100,16 @@ export function placesTold(item: Plain, folderId: unknown, isIn: (folderId: stri
 const items = new WeakMap<Plain, { view: View; seen: string }>();
 
 function itemOf(item: Plain, folderId: unknown, me: string, isIn: (folderId: string) => boolean): View | null {
-  // What a rule has done tells of it by a copy.
-  const copy = (item.task ?? {}) as Plain;
-  const [lists, ofCopy] = [item, copy].map((each) => placesTold(each, folderId, isIn)) as [Plain, Plain];
-  const instead = Object.keys(ofCopy).length ? { ...lists, task: { ...copy, ...ofCopy } } : lists;
+  const lists = placesTold(item, folderId, isIn);
+  // What a rule has done tells of it by a copy, of which pages show the name. All else may have been taken out since.
+  const { title = null, text = null } = (item.task ?? {}) as Partial<TaskRecord>;
+  const instead = item.task ? { ...lists, task: { title, text } } : lists;
   // Each sees the days that they ticked off themself: where hundreds do so for months, they would all load a megabyte with each
   // tick.
   const isOfOthers = ticksOfOthers(me);
   if (Object.keys(item).some(isOfOthers)) return { isHidden: isOfOthers, instead, isWritable: true };
   if (!Object.keys(instead).length) return null;
-  const seen = JSON.stringify([lists, ofCopy]);
+  const seen = JSON.stringify(lists);
   const known = items.get(item);
   if (known?.seen === seen) return known.view;
   const view: View = { isHidden: () => false, instead, isWritable: true };
@@ -123,10 +123,27 @@ const adminsTo = ({ email }: Person, { emails }: Plain): View => ({
   instead: { emails: holds(emails, email) ? [email] : [] },
 });
 
-/** Null: this person sees all of it. `read` gives the record, which most of them needn't be read for. */
-export function viewOf(caller: Caller, path: string, read: () => Plain, look: Look): View | null {
+/**
+ * Apps keep how a task was before each change, for the rules that whoever changes it sets off. Nobody else needs it, and what
+ * was taken out of a task before they came isn't meant for them. Which rules have begun they tell each other there.
+ */
+const FORMER_VERSION: View = { isHidden: (field) => field !== 'begunRules', instead: {}, isWritable: true };
+export const isFormerVersion = (path: string): boolean => /^goals\/[^/]+\/OLD_TASKS\/[^/]+$/.test(path);
+
+/**
+ * Null: this person sees all of it. `read` gives the record, which most of them needn't be read for. Without `writer` it's
+ * somebody else's.
+ */
+export function viewOf(
+  caller: Caller,
+  path: string,
+  read: () => Plain,
+  look: Look,
+  writer: string | null = null,
+): View | null {
   const [collection, id, ...deeper] = path.split('/');
   if (!caller) return null;
+  if (isFormerVersion(path) && writer !== caller.uid) return FORMER_VERSION;
   if (collection === 'archived_tasks' || (collection === 'goals' && deeper.length)) {
     const item = read();
     return itemOf(item, deeper.length ? id : item.goalId, caller.uid, (folderId) =>

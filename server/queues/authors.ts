@@ -12,7 +12,7 @@ import type { Find, Look, Plain } from '../access/caller';
 import { isSame } from '../access/conditions';
 import { formerOf } from '../access/documents';
 import { isId } from '../access/people';
-import { placesTold } from '../access/views';
+import { isFormerVersion, placesTold } from '../access/views';
 import type { Backend } from '../Backend';
 import type { Change } from '../store/documents';
 import { TOLD_TO_NOBODY, tellsStrangers } from '../store/hidePrivateFields';
@@ -242,5 +242,21 @@ export function keepOthersTicks(backend: Pick<Backend, 'documents'>): void {
       ...withinRoom(after.plain, own),
     };
     return Object.keys(ticks).length ? mergeOf(path, ticks) : null;
+  });
+}
+
+/**
+ * A task's former version is read by who has kept it. Whoever adds something to somebody else's, as which rules have begun,
+ * would be taken for that one: then no more of it stays than the task still says.
+ */
+export function keepFormerVersions(backend: Pick<Backend, 'documents'>): void {
+  correctWrites(backend, ({ path, before, after }, { writer, lookBefore }) => {
+    if (!before || !after || before.writer === writer || !isFormerVersion(path)) return null;
+    const task = lookBefore(path.replace('/OLD_TASKS/', '/task/'));
+    const isOwn = (field: string) => field === 'begunRules' || isSame(task, after.plain, field);
+    const own = Object.entries(after.fields).filter(([field]) => isOwn(field));
+    return own.length < Object.keys(after.fields).length
+      ? { kind: 'set', path, fields: Object.fromEntries(own) }
+      : null;
   });
 }

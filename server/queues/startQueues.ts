@@ -13,6 +13,7 @@ import type { StoredDocument } from '../store/StoredDocument';
 import { letOthersIn } from '../store/slices';
 import {
   keepAmongMembers,
+  keepFormerVersions,
   keepOthersTicks,
   keepOutOfArchive,
   keepPostsAsTheirItems,
@@ -97,6 +98,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   keepAmongMembers(backend);
   keepOthersTicks(backend);
   keepOutOfArchive(backend);
+  keepFormerVersions(backend);
   const forgetting = forgetMarks(backend);
   documents.onCommit((changes) => {
     for (const change of changes) {

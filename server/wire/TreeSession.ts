@@ -317,8 +317,7 @@ export class TreeSession {
     const path = pathOf(body);
     const asked = queryIn(body);
     if (asked && !isLatestQuery(path, asked)) return NO_QUERIES;
-    // Phones of earlier versions ask for all, also where their person may read only the latest.
-    const latest = asked ?? (this.mayRead(this.caller(), { path }) ? undefined : allLatest(path));
+    const latest = asked ?? this.latestAt(path);
     if (!this.mayRead(this.caller(), { path, latest })) return DENIED;
     const name = nameOf(body);
     this.unlisten(name);
@@ -393,17 +392,23 @@ export class TreeSession {
     return OK;
   }
 
+  /** Phones of earlier versions ask for all, also where their person may read only the latest. */
+  private latestAt(path: string): LatestQuery | undefined {
+    return this.mayRead(this.caller(), { path }) ? undefined : allLatest(path);
+  }
+
   private async get(body: Body): Promise<Answer> {
     if (queryIn(body)) return NO_QUERIES;
     const path = pathOf(body);
-    if (!this.mayRead(this.caller(), { path })) return DENIED;
+    const latest = this.latestAt(path);
+    if (!this.mayRead(this.caller(), { path, latest })) return DENIED;
     const { tree } = this.backend;
     const watch = tree.watch(path);
-    const value = await this.read(path).finally(watch.end);
+    const value = await this.read(path, latest).finally(watch.end);
     // A large one may have taken minutes to get its turn.
-    if (!this.mayRead(this.caller(), { path })) return DENIED;
+    if (!this.mayRead(this.caller(), { path, latest })) return DENIED;
     // As it is now, if that takes no time: who changes a large one without end would have it read so again and again.
-    return { s: 'ok', d: watch.isAsItWas || tree.isLarge(path) ? value : tree.get(path) };
+    return { s: 'ok', d: latest || watch.isAsItWas || tree.isLarge(path) ? value : tree.get(path) };
   }
 
   private async read(path: string, latest?: LatestQuery, { isForWrite = false } = {}): Promise<TreeValue | null> {

@@ -9,7 +9,7 @@ import {
   queryRule,
 } from '../access/documents';
 import { namesFolder } from '../access/searches';
-import { fieldsIn, seesWhole, type View, viewOf } from '../access/views';
+import { fieldsIn, isFormerVersion, seesWhole, type View, viewOf } from '../access/views';
 import type { Backend } from '../Backend';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import { DocumentError, invalid } from '../store/DocumentError';
@@ -40,7 +40,7 @@ export const readerFor = (caller: Caller, { look }: Pick<Documents, 'look'>): Re
   },
   ruleFor: (query, look) => queryRule(caller, shapeOf(query), look),
   show(document) {
-    const view = viewOf(caller, document.path, () => document.plain, look);
+    const view = viewOf(caller, document.path, () => document.plain, look, document.writer);
     return view ? seenIn(view, document) : document;
   },
 });
@@ -67,6 +67,8 @@ export function namesHidden(caller: Caller, documents: Pick<Documents, 'get' | '
   // How long it takes to find out what a write changes tells what is there.
   if (isOfFolder(write.path) && readerFor(caller, documents).closedPlaces?.(documents.look)(document)) return true;
   const { mask, transforms = [] } = write;
+  // What such a change makes of a number is answered.
+  if (transforms.length && isFormerVersion(write.path)) return true;
   const named = mask?.map(([field = '']) => field) ?? Object.keys(document.fields);
   const others = transforms.filter((transform) => !isAboutMe(caller, transform)).map(({ field }) => field[0] ?? '');
   return !seesWhole(caller, write.path, document.plain, [...named, ...others], documents.look);
