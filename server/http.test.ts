@@ -9,7 +9,17 @@ import { Readable } from 'node:stream';
 import { setTimeout as pause } from 'node:timers/promises';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { startBackend } from './app';
-import { beginCall, holdFor, keepWithinRoom, letGoOfSent, parseBody, readBody, readFields } from './http';
+import {
+  beginCall,
+  holdFor,
+  isAllowedOrigin,
+  keepWithinRoom,
+  letGoOfSent,
+  parseBody,
+  readBody,
+  readFields,
+} from './http';
+import { readWebAddress } from './outside/publicFetch';
 import { Share } from './Share';
 import { readSettings } from './settings';
 import { writeStream } from './store/durableFile';
@@ -78,6 +88,28 @@ test('an address of thousands of fields takes no longer than others', () => {
   const fields = readFields(`since=5&name=a%26b+c${'&a'.repeat(30_000)}`);
   expect([fields.get('since'), fields.get('name')]).toEqual(['5', 'a&b c']);
   expect([...fields].length).toBeLessThan(1000);
+});
+
+test.each([
+  ['http://localhost:8081', true],
+  ['http://[::1]:8081', true],
+  ['http://preview.localhost', true],
+  ['http://localhost.example.org', false],
+  ['http://example.org/localhost', false],
+  ['null', false],
+])('whether pages of %s may ask: %s', (origin, isAllowed) => {
+  expect(isAllowedOrigin(origin, readSettings({}), 'norim.example.org')).toBe(isAllowed);
+});
+
+test('names of thousands of foreign letters, which anybody may send with each request, are refused at once', () => {
+  const letters = Array.from({ length: 1700 }, (_, n) => encodeURIComponent(String.fromCharCode(0x4e00 + n * 7)));
+  const address = `http://${letters.join('')}`;
+  const start = process.cpuUsage();
+  for (let n = 0; n < 300; n++) {
+    expect(isAllowedOrigin(address, readSettings({}), 'norim.example.org')).toBe(false);
+    expect(readWebAddress(decodeURIComponent(address))).toBe(null);
+  }
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(500);
 });
 
 test('what waits for its turn until its sender has hung up is taken apart then, and counts no longer', async () => {

@@ -226,8 +226,12 @@ const nameOf = (host: string) => host.replace(/:\d+$/, '');
 
 const isLoopbackName = (name: string) => /^(localhost|127\.0\.0\.1|\[::1\]|[\w-]+\.localhost)$/i.test(name);
 
-/** The app served under another local name, or by a development server, which takes any port that is free. */
-const isLoopbackPage = (origin: string): boolean => URL.canParse(origin) && isLoopbackName(new URL(origin).hostname);
+/**
+ * The app served under another local name, or by a development server, which takes any port that is free. Compared as browsers
+ * write it: to read a name of thousands of foreign letters takes milliseconds, and anybody may send one with each request.
+ */
+const isLoopbackPage = (origin: string): boolean =>
+  isLoopbackName(nameOf(/^[\w+.-]+:\/\/(.*)$/.exec(origin)?.[1] ?? ''));
 
 /** Gives false when the call has been answered: a preliminary question, or a foreign page. */
 export function passesOrigin({ request, response, method }: Call, settings: Settings): boolean {

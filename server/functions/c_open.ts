@@ -6,6 +6,7 @@ import { shownName } from '@/users/rules/shownName';
 import type { Plain } from '../access/caller';
 import { isMailSubject } from '../access/queueConditions';
 import { neighbourhoodOf } from '../networks';
+import { readWebAddress } from '../outside/publicFetch';
 import { calendarAttachment, type Mail, postMail } from '../queues/mails';
 import { shortWords } from '../queues/requestedMails';
 import { Refusal } from '../Refusal';
@@ -109,7 +110,8 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
     throw new Refusal(400, 'This time has passed, or is too far away');
   if (![owner.timezone, timezone].every((zone) => !isZone(zone) || isByDay(start, zone)))
     throw new Refusal(400, 'It is night for one of you then. Please choose another time');
-  if (link && !isWebAddress(link)) throw new Refusal(400, 'The meeting link is no web address');
+  const place = typeof link === 'string' && link.length <= 2000 ? readWebAddress(link) : null;
+  if (link && !place) throw new Refusal(400, 'The meeting link is no web address');
   // Nobody may have us mail their words to a stranger. The page asks for a code then.
   if (!(await isOwnAddress(address, ticket, call)))
     throw new Refusal(403, 'Please show first that this address is yours');
@@ -135,7 +137,7 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
     title: subject,
     details: about,
     madeAt: now(),
-    link: link ? new URL(String(link)).href : undefined,
+    link: place?.href,
     organizer: guest,
     attendees: [guest, { name: host, email: owner.email }],
   });
@@ -172,9 +174,6 @@ const TAKEN = 'This time is taken by now. Please choose another one.';
 /** The address of their account, or one whose mailed code they have just typed. */
 const isOwnAddress = async (address: string, ticket: unknown, { caller, data, now }: FunctionCall): Promise<boolean> =>
   (!!caller?.isVerified && caller.email === address) || isProven(data, { address, asker: VISITOR, ticket, now: now() });
-
-const isWebAddress = (link: unknown) =>
-  typeof link === 'string' && link.length <= 2000 && URL.canParse(link) && /^https?:$/.test(new URL(link).protocol);
 
 /** "Tuesday, April 14, 2026 at 10:00 AM GMT+2", by the reader's own clock. */
 const timeText = (moment: number, timeZone: string) =>

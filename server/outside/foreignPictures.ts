@@ -77,8 +77,8 @@ export function foreignPictures({ settings, limits, now }: Pick<Backend, 'settin
   /** Its visitors would have their pictures from here. */
   function isForOtherSite({ headers }: IncomingMessage): boolean {
     if (headers['sec-fetch-site'] !== 'cross-site') return false;
-    const page = headers.referer ?? '';
-    return !URL.canParse(page) || !isAllowedOrigin(new URL(page).origin, settings, headers.host);
+    const [origin] = /^https?:\/\/[^/?#]+/.exec(headers.referer ?? '') ?? [];
+    return !origin || !isAllowedOrigin(origin, settings, headers.host);
   }
 
   async function find(address: string, network: string): Promise<Found> {

@@ -125,9 +125,18 @@ function request(
 }
 
 export function webAddress(address: string): URL {
-  const url = URL.canParse(address) ? new URL(address) : null;
-  if (!url || !/^https?:$/.test(url.protocol)) throw new Refusal(400, 'Only web addresses are asked');
+  const url = readWebAddress(address);
+  if (!url) throw new Refusal(400, 'Only web addresses are asked');
   return url;
+}
+
+/** Letters. Names have fewer, and to read one of thousands of foreign letters takes as long as dozens of requests. */
+const LONGEST_NAME = 300;
+
+/** Null for what is no web address. */
+export function readWebAddress(text: string): URL | null {
+  const [, name = ''] = /^\s*https?:[\\/]*([^\\/?#]*)/i.exec(text) ?? [];
+  return name && name.length <= LONGEST_NAME && URL.canParse(text) ? new URL(text) : null;
 }
 
 async function readText(reply: IncomingMessage): Promise<string> {
