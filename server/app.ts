@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import type { Backend } from './Backend';
 import { boundConnections, waitAtDoor } from './boundConnections';
+import { forgetGonePeople } from './endAccount';
 import { forgetFormerWords } from './forgetFormerWords';
 import { hideOldPlaces } from './hideOldPlaces';
 import {
@@ -116,6 +117,7 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
   await learnInvitations(backend.data);
   await forgetFormerWords(backend);
   const places = hideOldPlaces(backend);
+  void forgetGonePeople(backend);
 
   const url = `http://${settings.host}:${settings.port}`;
   return {

@@ -1,7 +1,7 @@
 import { isId } from './access/people';
 import type { Backend } from './Backend';
 import { BOOKINGS } from './functions/bookedTimes';
-import type { Find, Writer } from './store/Data';
+import type { Find } from './store/Data';
 import { askerIn, NOBODYS } from './store/FairLine';
 import { inSlices, letOthersIn, SLICE, type Sliced } from './store/slices';
 
@@ -14,10 +14,7 @@ const MOST_LISTED = 10_000;
 /** Where the paths alone are wanted. */
 const paths = { pick: () => ({}), limit: MOST_LISTED };
 
-interface Stores extends Pick<Backend, 'data' | 'database' | 'documents' | 'objects' | 'tree' | 'now'> {
-  /** For whoever asks for it themself. It may take minutes, and the account's owner get it back meanwhile. */
-  demandSession?: Writer['demandSession'];
-}
+type Stores = Pick<Backend, 'data' | 'database' | 'documents' | 'objects' | 'tree' | 'now'>;
 
 /**
  * Deletes what only this person could reach. What others share with them stays, under a name that tells nothing. It
@@ -28,7 +25,7 @@ export async function forgetPerson(stores: Stores, uid: string): Promise<void> {
   await removeFiles(stores, uid);
 }
 
-export async function forgetRecords(stores: Stores, uid: string): Promise<void> {
+async function forgetRecords(stores: Stores, uid: string): Promise<void> {
   const { data, tree, now } = stores;
   const entries = await data.find({
     collection: `users/${uid}/timeline`,
@@ -54,11 +51,7 @@ export async function forgetRecords(stores: Stores, uid: string): Promise<void> 
   await removeFound(stores, { collection: 'user_feedback', where: [['userId', '==', uid]] });
   await removeFound(stores, { collection: BOOKINGS, where: [['ownerId', '==', uid]] });
   await remove(stores, [...alone.map(({ path }) => path), `contacts/${uid}`, `challenge_users/${uid}`]);
-  const { demandSession } = stores;
-  await data.change(
-    async (change) => change.set(`users/${uid}`, { name: 'deleted user', deletedOn: now() }),
-    demandSession && { demandSession },
-  );
+  await data.change(async (change) => change.set(`users/${uid}`, { name: 'deleted user', deletedOn: now() }));
   const places = ['pushTokens', 'task_rankings', 'note_rankings', 'completed_tasks', 'calendars', 'pending_events'];
   for (const place of places) await tree.clear(`${place}/${uid}`, DELETION);
   await tree.clear(`${uid}/todays_focus`, DELETION);
@@ -130,10 +123,9 @@ async function removeFound(stores: Stores, query: Find): Promise<void> {
  * As many in one write as take a moment, and then the next ones: whoever signs in or stores a file meanwhile would wait for all
  * that stand in line. Each by itself, as a few large ones would be too much for one commit.
  */
-async function remove({ database, documents, demandSession }: Stores, paths: string[]): Promise<void> {
+async function remove({ database, documents }: Stores, paths: string[]): Promise<void> {
   for (let gone = 0; gone < paths.length; )
     gone = await database.writeSoon(() => {
-      demandSession?.();
       const end = performance.now() + SLICE;
       let next = gone;
       do documents.commit([{ kind: 'delete', path: paths[next++] as string }]);
@@ -150,8 +142,6 @@ async function removeFiles(stores: Stores, uid: string): Promise<void> {
     const names = stores.objects.uploadedBy(uid, last);
     if (!names.length) return;
     const unused = await unusedOf(stores, names);
-    // Who has got the account back meanwhile may have stored a picture, and its record after all were looked through.
-    stores.demandSession?.();
     await stores.objects.remove(unused);
     last = names.at(-1);
   }

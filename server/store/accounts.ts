@@ -55,8 +55,8 @@ export interface Accounts {
   ): Promise<Account | null>;
   /** For what takes its time: whoever has got their account back meanwhile is alone in it. */
   writerOf(uid: string): Writer;
-  /** With its sessions. */
-  remove(uid: string, demandSession?: Writer['demandSession']): Promise<void>;
+  /** With its sessions. `together`: is stored with it, or refuses it. False: it had gone already. */
+  remove(uid: string, together?: () => void): Promise<boolean>;
   sessions: Sessions;
 }
 
@@ -194,11 +194,13 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
         },
       };
     },
-    remove(uid, demandSession) {
+    remove(uid, together) {
       const store = () => {
-        demandSession?.();
+        if (!get(uid)) return false;
+        together?.();
         sessions.endAll(uid);
         remove.run(uid);
+        return true;
       };
       return database.writeSoon(() => write(uid, store));
     },

@@ -122,24 +122,6 @@ test('nobody waits until all files of somebody are listed who deletes their acco
   await close();
 });
 
-test('whoever gets their account back while somebody deletes it keeps the pictures that they store from then on', async () => {
-  const { backend, close } = await start(temporaryFolder());
-  const { documents, objects } = backend;
-  await objects.put({ name: 'picture', type: 'image/png', cache: '' }, 'ann', Buffer.from('picture'));
-  let isBack = false;
-  const textsWith = (part: string) => {
-    isBack = true;
-    return documents.textsWith(part);
-  };
-  const demandSession = () => {
-    if (isBack) throw new Error('The session has ended');
-  };
-  const forgetting = forgetPerson({ ...backend, documents: { ...documents, textsWith }, demandSession }, 'ann');
-  await expect(forgetting).rejects.toThrow('ended');
-  expect(objects.uploadedBy('ann')).toEqual(['picture']);
-  await close();
-});
-
 test('whoever deletes their account has thousands of habits of others looked through once, and lets others in meanwhile', async () => {
   const { backend, close } = await start(temporaryFolder());
   const { documents } = backend;

@@ -4,20 +4,20 @@ import { isTrialAddress } from '@/users/rules/trialAddress';
 import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import { signedInCookie, signedInMark, ticketIn } from '../cookies';
-import { forgetPerson, forgetRecords } from '../forgetPerson';
+import { endAccount } from '../endAccount';
 import { answerJson, type Call, type Route, readBody, readFields, readJson } from '../http';
 import { inLine } from '../inLine';
 import { callerKey, nearbyKey } from '../limits';
 import { customerOf, neighbourhoodOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { askAboutOnlookers } from '../onlookers';
-import { removeMailsOf, removeSentTo, sendResetMail } from '../queues/mails';
+import { removeSentTo, sendResetMail } from '../queues/mails';
 import { Refusal } from '../Refusal';
 import type { Account } from '../store/accounts';
 import { mailboxOf, plainAddress } from '../store/address';
 import { isProven } from '../store/codes';
 import type { Proven, SignedIn } from '../store/sessions';
-import { leaveFormer, leaveInvitations, noteLeaving, noteProven, takeOverInvitations } from '../takeOverInvitations';
+import { leaveFormer, noteLeaving, noteProven, takeOverInvitations } from '../takeOverInvitations';
 
 const ACCOUNTS = '/identitytoolkit.googleapis.com/v1/accounts:';
 const TOKEN = '/securetoken.googleapis.com/v1/token';
@@ -121,24 +121,7 @@ const methods: Record<string, Method> = {
   async delete(backend, { idToken }) {
     const signedIn = demandSignedIn(backend, idToken);
     demandRecent(backend, signedIn);
-    const { uid, tokenRound } = signedIn.account;
-    const demandSession = () => {
-      // Another of their devices may have deleted it by now.
-      if ((backend.accounts.get(uid)?.tokenRound ?? tokenRound) !== tokenRound) throw new Refusal(400, 'TOKEN_EXPIRED');
-    };
-    const forget = async () => {
-      if (!backend.accounts.get(uid)) return;
-      // First what would be left lying about: if this stops half way, the person can simply repeat it.
-      // Or those folders would count for ever as shared with somebody.
-      await leaveInvitations(backend.data, uid);
-      await forgetPerson({ ...backend, demandSession }, uid);
-      await removeMailsOf(backend, signedIn.account);
-      await backend.accounts.remove(uid, demandSession);
-      // Their other devices may have written until now.
-      await forgetRecords(backend, uid).catch((error) => noteFailure('Forgetting what came meanwhile', error));
-    };
-    // Each holds a list of all that they have: asked a hundred times at once, these would fill the memory.
-    await inLine(`deletion ${uid}`, forget, { atOnce: 1 });
+    await endAccount(backend, signedIn.account);
     return {};
   },
 

@@ -1,0 +1,49 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import type { Backend } from './Backend';
+import { forgetPerson } from './forgetPerson';
+import { noteFailure } from './noteFailure';
+import { removeMailsOf } from './queues/mails';
+import { Refusal } from './Refusal';
+import type { Account } from './store/accounts';
+import { setOf } from './store/writes';
+import { leaveInvitations } from './takeOverInvitations';
+
+/** By their uids, those who have no account any more, and still have records. */
+const GONE = 'backend_gone_people';
+/** Milliseconds. Clients give up after half a minute. */
+const PATIENCE = 5000;
+
+/**
+ * First the account, and then all that is in it: whoever had signed up with somebody's address may have stored so much that this
+ * takes hours, and its owner begins anew meanwhile.
+ */
+export async function endAccount(backend: Backend, account: Account): Promise<void> {
+  const { accounts, documents } = backend;
+  const { uid, tokenRound } = account;
+  const isGone = await accounts.remove(uid, () => {
+    if (accounts.get(uid)?.tokenRound !== tokenRound) throw new Refusal(400, 'TOKEN_EXPIRED');
+    documents.commit([setOf(`${GONE}/${uid}`, {})]);
+  });
+  // Another of their devices was faster.
+  if (!isGone) return;
+  // Before somebody else is mailed at the address.
+  await removeMailsOf(backend, account);
+  await Promise.race([forget(backend, uid), pause(PATIENCE, null, { ref: false })]);
+}
+
+/** What an earlier run has left. */
+export async function forgetGonePeople(backend: Backend): Promise<void> {
+  for (const { id } of await backend.data.find({ collection: GONE })) await forget(backend, id);
+}
+
+async function forget(backend: Backend, uid: string): Promise<void> {
+  const { data } = backend;
+  try {
+    // Or those folders would count for ever as shared with somebody.
+    await leaveInvitations(data, uid);
+    await forgetPerson(backend, uid);
+    await data.change(async (change) => change.remove(`${GONE}/${uid}`));
+  } catch (error) {
+    noteFailure('Forgetting somebody', error);
+  }
+}
