@@ -113,7 +113,12 @@ test('a browser draws its days whatever somebody has left there who had signed u
   const fair = calendarItemOf({ id: 'fair', title: 'Fair', startDate, endDate });
   const left = JSON.stringify([null, { ...fair, id: 7 }, { ...fair, id: null }, fair]);
   await database().ref(`calendars/${uid}/calendar/2027/5`).set(left);
-  const copy = { phoneEventId: 7, title: 'Fair', eventDateTimeStamp: Date.parse('2027-06-25T10:00Z') };
+  const copy = {
+    phoneEventId: 7,
+    title: 'Fair',
+    duration: 'long',
+    eventDateTimeStamp: Date.parse('2027-06-25T10:00Z'),
+  };
   const weekly = { isRecurrent: true, frequency: 'weekly', chosenDays: 'x', lastDate: 7 };
   for (const startDate of [7, '2027-06-25'])
     await firestore()

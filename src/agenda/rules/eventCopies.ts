@@ -3,6 +3,14 @@ import type { CalendarEventItem, EventRecord } from '../records';
 import { calendarItemOf, withCopy } from './calendarItem';
 import { eventDays } from './eventDays';
 
+const MOST_MINUTES = 366 * 24 * 60;
+
+/** A stranger who had signed up with the address may have stored anything, and no event at all would be shown. */
+function minutesOf({ duration }: EventRecord): number {
+  const minutes = Number(duration ?? 1);
+  return Number.isNaN(minutes) ? 1 : Math.min(Math.max(minutes, 0), MOST_MINUTES);
+}
+
 /** An event as our own copy tells it, on each of its days from `first` to `last`. */
 export function itemsOfRecord(record: EventRecord, first: DayNumber, last: DayNumber): CalendarEventItem[] {
   const begun = record.eventDateTimeStamp;
@@ -21,7 +29,7 @@ export function itemsOfRecord(record: EventRecord, first: DayNumber, last: DayNu
       notes: `${record.notes ?? ''}${color ? `\n\n||${color}` : ''}`,
       allDay: !!record.allDay,
       startDate,
-      endDate: new Date(start + (record.duration ?? 1) * MINUTE).toISOString(),
+      endDate: new Date(start + minutesOf(record) * MINUTE).toISOString(),
       ...(record.isRecurrent && {
         recurrenceRule: { frequency: record.frequency ?? 'daily', interval: record.interval ?? 1 },
       }),
