@@ -11,9 +11,16 @@ test('what a phone has asked for before the process started anew is known as wel
   const path = 'goals/home/diary/n';
   const write = (text: string) => documents.commit([setOf(path, { text })], { writer: 'ben' });
   write('Tea');
+  documents.commit([setOf('goals/home/users/ann', { status: 'ACCEPTED' })]);
   const known = new KnownStates(documents);
   write('Tea, milk');
   write('Tea, milk, sugar');
   expect(known.of(path, 'ann', Date.now())).toEqual({ text: 'Tea' });
+  // Who comes later never saw what had gone by then.
+  documents.commit([setOf('goals/home/users/eve', { status: 'ACCEPTED' })]);
+  expect(known.of(path, 'eve', Date.now())).toBeNull();
+  known.noteLoad('eve');
+  write('Tea, milk, honey');
+  expect(known.of(path, 'eve', Date.now())).toEqual({ text: 'Tea, milk, sugar' });
   database.close();
 });

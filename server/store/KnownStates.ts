@@ -1,4 +1,4 @@
-import { isFolderPath, isItemPath } from '@/data/rules/toldChanges';
+import { folderIdIn, isFolderPath, isItemPath } from '@/data/rules/toldChanges';
 import type { Plain } from '../access/caller';
 import type { Documents } from './documents';
 import { Recent } from './Recent';
@@ -10,14 +10,20 @@ const LONGEST = 100_000;
 const MOST_OF_ONE = 20;
 const MOST_PEOPLE = 100_000;
 
+interface Former {
+  state: StoredDocument;
+  /** The version that took its place. */
+  until: number;
+}
+
 /**
  * How records were when somebody's phone last asked for them. Early ones send all of a record that was changed offline, and
  * would take away what others have written since.
  */
 export class KnownStates {
-  private readonly former = new Recent<readonly StoredDocument[]>(
+  private readonly former = new Recent<readonly Former[]>(
     MOST,
-    (states) => states.reduce((sum, { weight }) => sum + weight, 0),
+    (states) => states.reduce((sum, { state }) => sum + state.weight, 0),
     { isFoundAnew: false },
   );
   private readonly loads = new Recent<number>(MOST_PEOPLE, () => 1, { isFoundAnew: false });
@@ -34,7 +40,7 @@ export class KnownStates {
         if (before.updated > this.lastLoad && before.writer === after.writer) continue;
         const states = this.former.get(path) ?? [];
         const kept = states.length < MOST_OF_ONE ? states : states.filter((_, at) => at % 2 === 0);
-        this.former.set(path, [...kept, before.unread]);
+        this.former.set(path, [...kept, { state: before.unread, until: after.updated }]);
       }
     });
   }
@@ -50,7 +56,16 @@ export class KnownStates {
     const isKnown = ({ updated, writer }: StoredDocument) =>
       updated <= moment * 1000 && (updated <= loaded || writer === uid);
     const now = this.documents.get(path);
-    const states = this.former.get(path) ?? [];
-    return now && isKnown(now) ? null : ((states.findLast(isKnown) ?? states[0])?.unread.plain ?? null);
+    if (!now || isKnown(now)) return null;
+    // By what becomes of a text with a thousand guesses, others would find out what was taken out of it before they came.
+    const cameAt = this.cameAt(path, uid);
+    const states = (this.former.get(path) ?? []).filter(({ until }) => until > cameAt).map(({ state }) => state);
+    return (states.findLast(isKnown) ?? states[0])?.unread.plain ?? null;
+  }
+
+  private cameAt(path: string, uid: string): number {
+    const folder = `goals/${folderIdIn(path)}`;
+    if (this.documents.look(folder)?.userId === uid) return 0;
+    return this.documents.get(`${folder}/users/${uid}`)?.created ?? Number.POSITIVE_INFINITY;
   }
 }
