@@ -40,7 +40,7 @@ const PLACES: Record<string, string[]> = {
   'goals/{folder}/images/{record}': ['userId', 'text'],
   // Elsewhere Ann's are numbered.
   'goals/closed/changes/{person}_1': ['at'],
-  'goals/{folder}/OLD_TASKS/{record}': ['text'],
+  'goals/{folder}/OLD_TASKS/{record}': ['text', 'begunRules'],
   'goals/{folder}/messages/{record}': ['userId', 'text'],
   'goals/{folder}/automations/{record}': ['createdBy'],
   'goals/{folder}/automations/{record}/history/{record}': ['ranBy'],

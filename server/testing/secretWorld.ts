@@ -66,6 +66,8 @@ const treeWith = (text: string): Record<string, unknown> => ({
   'closed/board/nodesAndConnections': text,
   // Who only has the link sees what pages show: of a history what was done, not what had stood there.
   'task_history/visited/old/0': { text: 'changed', userId: 'ann', before: text },
+  'task_history/shared/old/0': { text: 'changed', userId: 'ann', before: text },
+  'task_history/open/old/0': { text: 'changed', userId: 'ann', before: text },
   'task_comments/visited/gone/0': { text, userId: 'ann' },
   'board_history/visited/0': { text, userId: 'ann' },
   'visited/board/thumbnail': text,
@@ -305,9 +307,11 @@ function documentsWith(text: string, isLong: boolean): Record<string, Plain> {
     'goals/visited/task/theirs': { text: 'open', dependenciesArray: [{ taskId: 'old', goalId: 'linked15' }] },
     ...contentOf('open', 'open', elsewhere),
     ...contentOf('shared', 'open', elsewhere),
-    'goals/shared/OLD_TASKS/old': { text: 'open', ...elsewhere },
+    // What was taken out of a task before others came.
+    'goals/shared/OLD_TASKS/old': { text, ...elsewhere },
+    'goals/open/OLD_TASKS/old': { text },
     'goals/shared/automations/old': { createdBy: 'ann', action: { text: 'open' } },
-    'goals/shared/automations/old/history/old': { ranBy: 'ann', task: { text: 'open', ...elsewhere } },
+    'goals/shared/automations/old/history/old': { ranBy: 'ann', task: { text: 'open', details: text, ...elsewhere } },
     [`goals/closed/changes/${member}_1`]: { at: START, paths: ['goals/closed/task/old'], device: '' },
     'archived_tasks/closed': { text, goalId: 'closed', userId: 'ann', usersArray: [member, ...full] },
     'posts/named': { userId: 'ann', title: 'p', body: 'b', goalId: linked, isIncognito: false, dateCreated: START },
