@@ -212,6 +212,8 @@ test('who knows them all keeps them, and is asked once', async () => {
   // The newest mail is the one that counts.
   planner.clock.now += 1000;
   await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
+  // They may have found out since that they can't use what a stranger has made there.
+  expect(await lastMail('reset')).toContain('unproven=1');
   ask = await choosePassword('of Ann, too');
   expect(await isAsked()).toBe(false);
 });

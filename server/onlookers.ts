@@ -2,7 +2,7 @@ import { groupsOf } from '@/data/rules/lists';
 import { type Onlookers, PRIVATE_USER_FIELDS } from '@/users/records';
 import { shownName } from '@/users/rules/shownName';
 import type { Plain } from './access/caller';
-import { isId, isOpenToAll, leavingPath, removalPath, teamPath } from './access/people';
+import { begunUnproven, isId, isOpenToAll, leavingPath, removalPath, teamPath } from './access/people';
 import type { Data, Find, Reads, Writer } from './store/Data';
 import { eachOf } from './store/slices';
 
@@ -29,6 +29,7 @@ export async function askAboutOnlookers(
   uid: string,
   { hasNewPassword }: Pick<Question, 'hasNewPassword'>,
 ): Promise<void> {
+  await data.change(async (change) => change.set(begunUnproven(uid), {}));
   const all = await foldersOfOthers(data, uid);
   const joined = all.slice(0, MOST_JOINED);
   const { people, openFolders } = await onlookersIn(data, uid, joined);

@@ -90,6 +90,9 @@ export const unprovenNotices = (uid: string): string => `users/${uid}/unproven_n
 /** Says which address somebody gives up who has never proven it, and whether what was meant for its owner has gone. */
 export const leftAddress = (uid: string): string => `users/${uid}/private/left_address`;
 
+/** Says that somebody was in the account before its address was proven. */
+export const begunUnproven = (uid: string): string => `users/${uid}/private/begun_unproven`;
+
 /** The backend notes who had asked somebody in who has left. */
 export const formerGuestPath = (folderId: string, uid: string): string => `goals/${folderId}/former_guests/${uid}`;
 

@@ -1,3 +1,4 @@
+import { begunUnproven } from '../access/people';
 import type { Backend } from '../Backend';
 import { neighbourhoodOf } from '../networks';
 import type { Account } from '../store/accounts';
@@ -105,8 +106,10 @@ export async function sendResetMail(
   { uid, email, isVerified, lastLoginAt }: Account,
 ): Promise<void> {
   const ticket = await backend.accounts.sessions.createTicket('reset', { uid, email });
-  // Anybody can sign up with any address, and the page asks whether it was them.
-  const query = `oobCode=${ticket}${lastLoginAt && !isVerified ? '&unproven=1' : ''}`;
+  // Anybody can sign up with any address, and the page asks whether it was them. Each time: what a stranger has left there may
+  // keep the app from opening, which its owner finds out only afterwards.
+  const isUnproven = lastLoginAt && (!isVerified || (await backend.data.read(begunUnproven(uid))));
+  const query = `oobCode=${ticket}${isUnproven ? '&unproven=1' : ''}`;
   const mail: Mail = {
     kind: 'reset',
     to: email,
