@@ -69,7 +69,14 @@ test('who gets their address back puts out with one press all who read along', a
   const uid = await writeAs(backend, stranger, (uid) => ownFolder('My day', uid, { isSharedByLink: true }));
   await writeAs(backend, eve, (me) => ({ [`goals/My day/users/${me}`]: { status: 'ACCEPTED' } }));
 
-  const { page: phone } = await app.openAnother('preview');
+  const { page: phone, context } = await app.openAnother('preview');
+  // The stranger may have left so much that it takes minutes.
+  let arrive = () => {};
+  const wholeDay = new Promise<void>((resolve) => (arrive = resolve));
+  await context.route('**/all-user-data/**', async (route) => {
+    await wholeDay;
+    await route.continue();
+  });
   await call('sendOobCode', { requestType: 'PASSWORD_RESET', email: ann.email });
   const oobCode = /oobCode=([\w-]+)/.exec(await mailTo(backend, ann.email, 'reset'))?.[1];
   await call('resetPassword', { oobCode, newPassword: ann.password });
@@ -77,6 +84,7 @@ test('who gets their address back puts out with one press all who read along', a
   const question = phone.getByRole('dialog', { name: 'Do you know them all?' });
   await question.getByText('Eve Hollow').waitFor();
   await question.getByRole('button', { name: 'Remove them all' }).click();
+  arrive();
   await phone.getByText('Only you see what you write now.').waitFor();
   await question.waitFor({ state: 'detached' });
   const reading = writeAs(backend, eve, () => ({

@@ -77,6 +77,8 @@ export function makeLoading({ lists, copy, events, account }: Parts) {
   /** Screens wait for the first data, so a failed first load is tried again. */
   async function load(options: Required<ReloadOptions>): Promise<void> {
     clearTimeout(again);
+    // Whoever had signed up with their address before may have left so much that it takes minutes, and reads along until they are asked.
+    if (!state.get().isDataReady) void store.refreshUserInfo();
     await reloadOnce(options);
     if (!state.get().isDataReady && account().isConfirmed()) again = setTimeout(() => void load(options), TRY_AGAIN_MS);
   }

@@ -11,9 +11,7 @@ const OnlookersSheet = lazy(async () => ({ default: (await import('./OnlookersSh
  * those who read along, on whatever screen they are. Whoever puts it off is asked again at the next start.
  */
 export function OnlookersQuestion() {
-  const uid = useGlobal(
-    ({ currentUser, isDataReady }) => (isDataReady && currentUser.hasOnlookers && currentUser.id) || '',
-  );
+  const uid = useGlobal(({ currentUser }) => (currentUser.hasOnlookers && currentUser.id) || '');
   const [found, setFound] = useState<Onlookers | null>(null);
   useEffect(() => {
     if (!uid) return;
