@@ -52,6 +52,7 @@ export function makeLoading({ lists, copy, events, account }: Parts) {
   let sendingAgain: ReturnType<typeof setTimeout> | undefined;
   let pause = SEND_AGAIN_MS;
   let again: ReturnType<typeof setTimeout> | undefined;
+  let answerMayTake = ANSWER_MAY_TAKE_MS;
   const doneToday = followDoneToday(copy);
 
   const reload = async (given: ReloadOptions = {}): Promise<void> => {
@@ -100,7 +101,7 @@ export function makeLoading({ lists, copy, events, account }: Parts) {
     const now = Date.now();
     const midnight = new Date(now - DAYS_OF_EVENTS * DAY).setHours(0, 0, 0, 0);
     const [reply, phoneEvents] = await Promise.all([
-      doubtIfSlow(whileHere(UserModel.getAllOfUserData, ANSWER_MAY_TAKE_MS)).catch((error) => {
+      doubtIfSlow(whileHere(UserModel.getAllOfUserData, answerMayTake)).catch((error) => {
         report(error, 'loading everything');
         return null;
       }),
@@ -109,6 +110,8 @@ export function makeLoading({ lists, copy, events, account }: Parts) {
         reported('reading the calendar', null),
       ),
     ]);
+    // Some requests hang, but on the worst lines much takes as long each time.
+    if (!reply && Date.now() - now >= answerMayTake) answerMayTake *= 2;
     const currentUser = reply?.currentUser;
     const isGoogleLate = !!currentUser?.gObject && !reply?.gCalendarEvents;
     // Other services take their time: what they have told stays until they have answered.
