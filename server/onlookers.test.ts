@@ -239,3 +239,16 @@ test('whoever had the account may have filled its list of folders: of that no mo
   const left = await data.find({ collection: timeline, pick: ({ goalId }) => (goalId === 'left' ? {} : null) });
   expect(left).toEqual([]);
 }, 30_000);
+
+test('nobody stops being asked while a folder that they leave is still in their list: it may be open to all, its owner too', async () => {
+  const { data } = planner;
+  const [question, timeline] = [`users/${ann.uid}/private/onlookers`, `users/${ann.uid}/timeline`];
+  await data.change(async (change) => {
+    change.set(question, { hasNewPassword: true, joined: ['our day'] });
+    for (let n = 0; n < 2000; n++) change.set(`${timeline}/${n}`, { goalId: 'our day' });
+  });
+  const done = ann.ask('endOnlookers', {});
+  while (await data.read(question)) await new Promise(setImmediate);
+  expect(await data.find({ collection: timeline, where: [['goalId', '==', 'our day']] })).toEqual([]);
+  await done;
+});

@@ -15,11 +15,13 @@ export const endOnlookers = forSignedIn(
     const account = accounts.get(caller.uid);
     // First, or who is signed in as well lets others in again meanwhile. The person chooses a new one by the mail.
     if (isPasswordKnown) await accounts.setPassword(caller.uid, randomUUID());
-    const left = isKnown ? [] : await end(data, caller.uid);
+    const [own, ...readers] = isKnown ? [] : await end(data, caller.uid);
     if (isPasswordKnown && account) await sendResetMail(call, account);
+    // As long as they are asked it can be repeated. Else a folder that is open to all might stay in their list, with its readers.
+    if (own) await removeEntries(data, ...own);
     // Whoever had the account before may have said so while its owner got it back.
     await settleOnlookers(data, caller.uid, isPasswordKnown ? undefined : { demandSession });
-    for (const [uid, folderIds] of left) await removeEntries(data, uid, folderIds);
+    for (const reader of readers) await removeEntries(data, ...reader);
     return { needsPassword: isPasswordKnown };
   },
   { endsSession: true, isInTurn: true },
