@@ -205,6 +205,11 @@ function shareRoom(folders: readonly GoalRecord[], writer?: string, mostOfLarge 
     rooms.set(folder, [forOwn, { letters: MOST_OF_EACH / shared.length, least: USUAL, shares: new Map() }, forLarge]);
 }
 
+/** For who has more than one answer holds: of each folder, also of those that nobody else is in, a part comes. */
+export function boundEach(folders: readonly GoalRecord[]): void {
+  for (const folder of folders) rooms.set(folder, [{ letters: MOST_OF_EACH / folders.length, least: USUAL }]);
+}
+
 function roomsIn(folder: GoalRecord): readonly Room[] | undefined {
   if (!rooms.has(folder)) shareRoom([folder]);
   return rooms.get(folder);

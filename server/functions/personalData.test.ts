@@ -211,9 +211,18 @@ test('the app begins for whoever gets their address back, however much a strange
     await planner.data.change(async (change) =>
       change.setTree(`completed_tasks/${ann.uid}/completed_tasks/04-14-2026/${part}`, 'x'.repeat(9_000_000)),
     );
+  await planner.write({
+    ...folderOf('new', [ann.uid]),
+    'goals/new/routine/walk': habit({}),
+    'goals/new/task/own': task({}),
+  });
   const { todaysProgress, ...reply } = await begin();
-  expect(todaysProgress.allMyGoals).toMatchObject([{ id: 'mine' }]);
-  expect(reply).toMatchObject({ currentUser: { id: ann.uid }, tasks: [] });
+  expect(todaysProgress).toMatchObject({
+    allMyGoals: [{ id: 'mine' }, { id: 'new' }],
+    allMyRoutines: [{ id: 'walk' }],
+  });
+  expect(reply.currentUser).toMatchObject({ id: ann.uid });
+  expect(reply.tasks.map(({ id }: { id: string }) => id)).toContain('own');
 
   await fill(`users/${ann.uid}/timeline`, { goalId: 'mine', type: 'PRIVATE', isCompleted: false });
   expect(await begin()).toMatchObject({ currentUser: { id: ann.uid }, todaysProgress: { allMyGoals: [] } });

@@ -10,7 +10,7 @@ import type { Data } from '../store/Data';
 import { eachOf, inTurns, letOthersIn } from '../store/slices';
 import { isBranch } from '../store/treeValues';
 import type { Clock } from './clock';
-import { foldersOf, habitsOf, openTasksIn } from './folderItems';
+import { boundEach, foldersOf, habitsOf, openTasksIn } from './folderItems';
 
 /** What a person's day can be made of, read once for all days. */
 export interface DayItems {
@@ -22,14 +22,22 @@ export interface DayItems {
 }
 
 /**
- * Whoever had signed up with a person's address may have left more than one answer holds. Then a list is empty, and the app begins
- * nevertheless: else nobody would be asked who reads along.
+ * Whoever had signed up with a person's address may have left more than one answer holds. The app begins nevertheless, with a part
+ * of it: phones would forget what is missing, and ring for none of it.
  */
 export async function dayItemsOf(data: Data, uid: string): Promise<DayItems> {
   const found = (await data.ifItFits(() => foldersOf(data, uid))) ?? [];
   const folders = found.map(({ folder }) => folder);
-  const habits = (await data.ifItFits(() => habitsOf(data, folders, uid))) ?? [];
-  const tasks = (await data.ifItFits(() => openTasksIn(data, uid, folders))) ?? [];
+  const read = async () => ({
+    habits: await habitsOf(data, folders, uid),
+    tasks: await openTasksIn(data, uid, folders),
+  });
+  let items = await data.ifItFits(read);
+  if (!items) {
+    boundEach(folders);
+    items = await data.ifItFits(read);
+  }
+  const { habits, tasks } = items ?? { habits: [], tasks: [] };
   // Phones ring for the others that they have chosen to be reminded of.
   const isTheirs = (task: TaskRecord) => concerns(task, uid) || task.alertedUsers?.includes(uid);
   return { folders, habits, tasks: tasks.filter(isTheirs) };
