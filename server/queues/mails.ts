@@ -84,8 +84,10 @@ export async function removeMailsOf(
   backend: Pick<Backend, 'data'>,
   { uid, email, isVerified }: Account,
 ): Promise<void> {
-  // Anybody may have signed up with the address, whose owner waits for a code.
-  if (isVerified) await removeMails(backend, [['to', '==', email]]);
+  const toThem: Find['where'] = [['to', '==', email]];
+  // Anybody may have signed up with the address, whose owner waits for a code. What a mail server has taken they have.
+  if (!isVerified) toThem.push(['sentAt', '>', 0]);
+  await removeMails(backend, toThem);
   await removeMails(backend, [['about', '==', uid]]);
 }
 

@@ -752,8 +752,12 @@ test('who deletes an account with an address that was never theirs leaves the ma
   const { user: eve } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   // Without a mail server it is read here.
   await ask('sendVerificationCode', { email: 'ann@example.test', purpose: 'SIGN_UP' });
+  const { data } = server.backend;
+  await data.change(async (change) => change.set('backend_mails/sent', { to: 'ann@example.test', sentAt: 1 }));
   await eve?.delete();
   expect(await lastMail('ann@example.test')).toMatchObject({ kind: 'code' });
+  // Phones ask for no code, so it may well have been theirs.
+  expect(await data.read('backend_mails/sent')).toBeNull();
 });
 
 test('who gives up an address that was never theirs leaves what others have sent there', async () => {
