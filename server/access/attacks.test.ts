@@ -290,7 +290,10 @@ test('whoever joins a folder doesn’t read what was taken out of its tasks befo
   await at('automations/r').set(rule);
   await at('automations/r/history/h').set({ task, taskId: 't', ranBy: ann.uid, dateCreated: 1 });
   const array = [{ changedProp: 'details', oldValue: task.details, newValue: null }];
-  await ann.tree.ref('task_history/vault/t/1').set({ userId: ann.uid, text: 'Modified Details', array });
+  // Early apps tell the same of the whole folder.
+  const histories = ['task_history/vault/t', 'board_history/vault'];
+  for (const place of histories)
+    await ann.tree.ref(`${place}/1`).set({ userId: ann.uid, text: 'Modified Details', array });
   await at('task/t').update({ details: '', duration: 0 });
   expect((await at('OLD_TASKS/t').get()).data()).toEqual(task);
 
@@ -300,9 +303,9 @@ test('whoever joins a folder doesn’t read what was taken out of its tasks befo
   const seen = async () => [
     (await version.get()).data(),
     (await runs.orderBy('dateCreated', 'desc').get()).docs.map((each) => each.data()),
-    (await eve.tree.ref('task_history/vault/t').once('value')).val(),
+    ...(await Promise.all(histories.map(async (place) => (await eve.tree.ref(place).once('value')).val()))),
   ];
-  expect(JSON.stringify(await seen())).toMatch(/Door.*Modified Details/);
+  expect(JSON.stringify(await seen())).toMatch(/Door.*Modified Details.*Modified Details/);
   expect(JSON.stringify(await seen())).not.toContain('4711');
   // Nor letter by letter, or by what a change of it answers.
   for (const guess of [version.parent.where('details', '>=', 'The'), runs.where('task.details', '>=', 'The')])

@@ -3,7 +3,7 @@ import { hasMoreShapes, parsedOrNull } from '../json';
 import { isBranch } from '../store/treeValues';
 import type { Caller, Find, Look, Plain } from './caller';
 import { all, any } from './conditions';
-import { isLinked, isMember, isOpenToAll, isReader, isSaidByRule, nameOf } from './people';
+import { cameByInvitation, isLinked, isMember, isOpenToAll, isReader, isSaidByRule, nameOf } from './people';
 
 interface Request {
   caller: Caller;
@@ -36,10 +36,13 @@ const ofItem: Condition = ({ ids, look }) =>
   !!ids.t && ['task', 'diary'].some((collection) => look(`goals/${ids.g}/${collection}/${ids.t}`) !== null);
 const talkReader = any(member, all(reader, ofItem));
 /**
- * What an item said before somebody changed it no page shows. Its members don't read it either: whoever finds an open folder
- * joins it by a single request.
+ * Nor do they read what an item said before somebody changed it, which no page shows. Whoever finds an open folder joins it by a
+ * single request: that makes them no more than a reader here.
  */
-const historyReader = all(talkReader, ({ isLatest }) => isLatest);
+const invited: Condition = ({ me, ids, look }) => me !== null && cameByInvitation(look, ids.g as string, me);
+const asShown: Condition = ({ isLatest }) => isLatest;
+const historyReader = any(all(asShown, talkReader), invited);
+const activityReader = any(all(asShown, member), invited);
 /** So have drawings that were taken off a board: they stand in its earlier states. */
 const drawingReader = any(
   member,
@@ -161,7 +164,7 @@ const table: Record<string, Rights> = {
     write: all(addingEntry, member, any(signingIt, signingForRule), legible),
   },
   'task_history/{g}/{t}/{ms}': { read: historyReader, write: all(addingEntry, member, signingIt, legible) },
-  'board_history/{g}/{ms}': { read: member, write: all(addingEntry, member, signingIt, legible) },
+  'board_history/{g}/{ms}': { read: activityReader, write: all(addingEntry, member, signingIt, legible) },
   'task_rankings/{u}': ownAll,
   'note_rankings/{u}': ownAll,
   'completed_tasks/{u}/completed_tasks/{day}/{t}': ownAll,

@@ -101,15 +101,17 @@ const items = new WeakMap<Plain, { view: View; seen: string }>();
 
 function itemOf(item: Plain, folderId: unknown, me: string, isIn: (folderId: string) => boolean): View | null {
   const lists = placesTold(item, folderId, isIn);
-  // What a rule has done tells of it by a copy, of which pages show the name. All else may have been taken out since.
-  const { title = null, text = null } = (item.task ?? {}) as Partial<TaskRecord>;
-  const instead = item.task ? { ...lists, task: { title, text } } : lists;
+  // What a rule has done tells of it by a copy, of which pages show the name. All else may have been taken out before others came.
+  const copy = (item.task ?? {}) as Plain;
+  const { title = null, text = null } = copy;
+  const ofCopy = item.ranBy === me ? { ...copy, ...placesTold(copy, folderId, isIn) } : { title, text };
+  const instead = item.task ? { ...lists, task: ofCopy } : lists;
   // Each sees the days that they ticked off themself: where hundreds do so for months, they would all load a megabyte with each
   // tick.
   const isOfOthers = ticksOfOthers(me);
   if (Object.keys(item).some(isOfOthers)) return { isHidden: isOfOthers, instead, isWritable: true };
   if (!Object.keys(instead).length) return null;
-  const seen = JSON.stringify(lists);
+  const seen = JSON.stringify([lists, item.task ? ofCopy : null]);
   const known = items.get(item);
   if (known?.seen === seen) return known.view;
   const view: View = { isHidden: () => false, instead, isWritable: true };

@@ -66,7 +66,8 @@ const treeWith = (text: string): Record<string, unknown> => ({
   'closed/board/nodesAndConnections': text,
   // Who only has the link sees what pages show: of a history what was done, not what had stood there.
   'task_history/visited/old/0': { text: 'changed', userId: 'ann', before: text },
-  'task_history/shared/old/0': { text: 'changed', userId: 'ann', before: text },
+  // Nor does who has joined by it.
+  'board_history/open/0': { text: 'changed', userId: 'ann', before: text },
   'task_history/open/old/0': { text: 'changed', userId: 'ann', before: text },
   'task_comments/visited/gone/0': { text, userId: 'ann' },
   'board_history/visited/0': { text, userId: 'ann' },
