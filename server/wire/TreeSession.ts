@@ -55,6 +55,8 @@ const MOST_LETTERS_SIGNED_OUT = 4 * 1024;
 const MOST_BYTES_UNSENT = 64 * 1024 * 1024;
 /** Letters of memory that an answer takes beside its own until it is sent. Anybody may ask for a million of the shortest. */
 const UNSENT = 300;
+/** Bytes. After each the client is asked for a sign of life, which on a slow line would else come only after a whole whiteboard. */
+const PART = 128 * 1024;
 const OK = { s: 'ok', d: '' };
 
 /** All who listen to a place get the same, and whiteboards are large. */
@@ -121,6 +123,8 @@ export class TreeSession {
   private readonly unheard = new Set<TreeChange>();
   /** Answers and news. */
   private unsentCount = 0;
+  /** Bytes since it was asked for a sign of life. */
+  private sentSince = 0;
   /** Ends when the client has heard of all that has changed until now. */
   private telling = Promise.resolve();
   private letGo = () => {};
@@ -579,12 +583,24 @@ export class TreeSession {
     const isSlow = this.socket.bufferedAmount > MOST_BYTES_UNSENT;
     if (!isSlow) {
       this.unsentCount += 1;
-      this.socket.send(text, { binary: false }, () => {
+      this.sendInParts(text, () => {
         this.unsentCount -= 1;
         this.hasRoom();
       });
     }
     if (isSlow || !this.hasRoom()) this.socket.terminate();
+  }
+
+  private sendInParts(text: Buffer, done: () => void): void {
+    const parts = partsOf(text);
+    if (parts.length > 1) this.socket.send(`${parts.length}`);
+    for (const part of parts) {
+      this.socket.send(part, { binary: false }, part === parts.at(-1) ? done : undefined);
+      this.sentSince += part.length;
+      if (this.sentSince < PART / 2) continue;
+      this.sentSince = 0;
+      this.socket.ping();
+    }
   }
 
   private hasRoom(): boolean {
@@ -598,6 +614,18 @@ function* stopAll(left: Listened[]): Sliced<void> {
     stop();
     yield;
   }
+}
+
+function partsOf(text: Buffer): Buffer[] {
+  const parts: Buffer[] = [];
+  for (let start = 0; start < text.length; ) {
+    let end = Math.min(start + PART, text.length);
+    // Each part is a text of its own, and no letter may be cut.
+    while (((text[end] ?? 0) & 0xc0) === 0x80) end -= 1;
+    parts.push(text.subarray(start, end));
+    start = end;
+  }
+  return parts;
 }
 
 const asText = (type: 'c' | 'd', data: unknown) => Buffer.from(JSON.stringify({ t: type, d: data }));

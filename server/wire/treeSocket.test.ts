@@ -1,4 +1,5 @@
 import { type AddressInfo, connect, createServer } from 'node:net';
+import { pipeline } from 'node:stream/promises';
 import { setTimeout as pause } from 'node:timers/promises';
 import firebase from 'firebase/compat/app';
 import 'firebase/compat/auth';
@@ -519,22 +520,41 @@ test.each([
   connection.destroy();
 });
 
-test('who sends or reads for minutes stays connected, though each sign of life stands behind all of that', async () => {
+test('who sends or reads for minutes stays connected, and who is silent for longer than a minute does not', async () => {
+  setDocument('goals/g1', { userId: 'ann', isSharedByLink: true });
+  const board = '🌳'.repeat(500_000);
+  server.backend.tree.update(server.backend.tree.prepare({ '/g1/board/nodesAndConnections': board }));
   vi.useFakeTimers({ toFake: ['setInterval'] });
   onTestFinished(() => void vi.useRealTimers());
-  await server.close();
-  server = await start();
-  const socket = new WebSocket(`${server.url.replace('http', 'ws')}/.ws`, { autoPong: false });
-  const next = () =>
-    new Promise((heard) => socket.once('message', () => heard('answer')).once('close', () => heard('end')));
-  await next();
-  for (let minutes = 0; minutes < 30; minutes += 5) {
-    socket.send('{"t":"c","d":{"t":"p"}}');
-    expect(await next()).toBe('answer');
-    vi.advanceTimersByTime(5 * 60_000);
+  async function* slowly(parts: AsyncIterable<Buffer>) {
+    let passed = 0;
+    for await (const part of parts) {
+      yield part;
+      passed += part.length;
+      if (passed < 150_000) continue;
+      passed = 0;
+      await pause(20);
+      vi.advanceTimersByTime(30_000);
+    }
   }
-  vi.advanceTimersByTime(20 * 60_000);
-  expect(await next()).toBe('end');
+  const line = createServer((client) => {
+    const backend = connect(Number(new URL(server.url).port), '127.0.0.1');
+    pipeline(client, slowly, backend, slowly, client).catch(() => {});
+  });
+  await new Promise<void>((done) => line.listen(0, '127.0.0.1', done));
+  onTestFinished(() => void line.close());
+  const socket = new WebSocket(`ws://127.0.0.1:${(line.address() as AddressInfo).port}/.ws`);
+  let heard = '';
+  socket.on('message', (text) => (heard += text)).on('close', () => (heard = 'end'));
+  const isHeard = (text: string) => expect.poll(() => heard.includes(text), { timeout: 10_000 }).toBe(true);
+  await isHeard('"t":"h"');
+  socket.send('{"t":"d","d":{"r":1,"a":"q","b":{"p":"/g1/board/nodesAndConnections","h":""}}}');
+  await isHeard(board);
+  for (const frame of ['100', '{"t":"d","d":{"r":2,', ...Array(99).fill(' '.repeat(16_000))]) socket.send(frame);
+  await isHeard('"r":2');
+  Object.assign(socket, { _autoPong: false });
+  vi.advanceTimersByTime(90_000);
+  await isHeard('end');
 });
 
 test('each connection is asked for a sign of life at its own time', async () => {
@@ -821,7 +841,7 @@ test.each([
 test('who has to rest and hangs up leaves nothing in the memory of which they were still to hear', async () => {
   setDocument('goals/g1', { userId: 'ann', isSharedByLink: true });
   const send = vi.fn();
-  const socket = { pause() {}, resume() {}, bufferedAmount: 0, send } as unknown as WebSocket;
+  const socket = { pause() {}, resume() {}, ping() {}, bufferedAmount: 0, send } as unknown as WebSocket;
   const around = { host: '', network: 'attic', listening: new Places<TreeListening>(), turns: new BoardTurns() };
   const session = new TreeSession(server.backend, socket, { ...around, connections: new Places() });
   const path = '/g1/board/nodesAndConnections';

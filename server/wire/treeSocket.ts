@@ -21,11 +21,8 @@ const MOST_FRAGMENTS = 100;
 /** In which a frame arrives. Of a hundred bytes each, as on the worst lines, but anybody may send it letter by letter. */
 const MOST_PIECES = 500;
 const HEARTBEAT = 30_000;
-/**
- * Milliseconds. On a slow line the answer to a heartbeat stands behind all of a whiteboard, whoever sends or reads that, and of
- * who has to rest nothing is heard meanwhile.
- */
-const MOST_SILENCE = 10 * 60_000;
+/** Heartbeats in a row after which nothing has come. What others write is kept for who has gone without a word, as in a tunnel. */
+const MOST_SILENT = 2;
 
 /** The realtime tree's protocol, on the web sockets of `/.ws`. */
 export function attachTree(server: Server, backend: Backend): { close(): void } {
@@ -63,25 +60,19 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
       const around = { host: reached, network: customerOf(request), listening, connections, turns };
       const session = new TreeSession(backend, socket, around);
       takeFramesInTurn(socket, around.network);
-      let isThere = true;
-      const noteAnswer = () => {
-        isThere = true;
-      };
-      socket.on('pong', noteAnswer);
-      socket.on('message', (data, isBinary) => {
-        noteAnswer();
-        session.take(isBinary ? null : data.toString());
-      });
+      socket.on('message', (data, isBinary) => session.take(isBinary ? null : data.toString()));
+      const { socket: line } = request;
+      let [heard, silent] = [0, 0];
       // Each at its own time: to ask tens of thousands at the same moment keeps everybody waiting for a second.
-      const heartbeats = [
-        setInterval(() => socket.ping(), HEARTBEAT).unref(),
-        setInterval(() => {
-          if (!isThere) socket.terminate();
-          isThere = false;
-        }, MOST_SILENCE).unref(),
-      ];
+      const heartbeat = setInterval(() => {
+        // Of who has to rest nothing is read meanwhile.
+        silent = line.bytesRead > heard || line.isPaused() ? 0 : silent + 1;
+        heard = line.bytesRead;
+        if (silent < MOST_SILENT) socket.ping();
+        else socket.terminate();
+      }, HEARTBEAT).unref();
       socket.on('close', () => {
-        for (const each of heartbeats) clearInterval(each);
+        clearInterval(heartbeat);
         session.end();
       });
       // What follows is "close"; without a listener the process would end.
