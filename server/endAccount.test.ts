@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
+import { neverMine, withTicket } from '@/users/rules/signUpTicket';
 import { startBackend } from './app';
 import { readSettings } from './settings';
-import { folderOf } from './testing/planner';
+import { folderOf, startPlanner } from './testing/planner';
 import { temporaryFolder } from './testing/temporaryFolder';
 
 test('who deletes what a stranger had made with their address begins anew at once, and keeps it, however much that is', async () => {
@@ -30,4 +31,33 @@ test('who deletes what a stranger had made with their address begins anew at onc
   expect(await backend.data.read(`users/${localId}`)).toEqual({ name: 'Ann' });
   expect(backend.accounts.get(localId)).toMatchObject({ email: 'ann@example.test' });
   await close();
+});
+
+test('nor does the stranger sign up again before they do, or what others have asked them into go', async () => {
+  const planner = await startPlanner(Date.parse('2026-03-10T12:00Z'));
+  const { send, write, data } = planner;
+  const [former, bob] = [await planner.signUp('ann'), await planner.signUp('bob')];
+  await write(folderOf('of Bob', [bob.uid]));
+  await write({ [`goals/of Bob/users/${former.uid}`]: { status: 'PENDING', invitedBy: bob.uid } });
+  const email = 'ann@example.test';
+  const accounts = (method: string, request: object) =>
+    send(`/identitytoolkit.googleapis.com/v1/accounts:${method}`, request);
+  const mailed = async (secret: RegExp) => secret.exec((await send(`/outbox.json?to=${email}`))[0].html)?.[1] ?? '';
+
+  await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email });
+  const oobCode = await mailed(/oobCode=([\w-]+)/);
+  await accounts('resetPassword', { oobCode, newPassword: neverMine(oobCode) });
+  await expect(planner.signUp('ann')).rejects.toThrow('400');
+  await expect(former.ask('getOnlookers', {})).rejects.toThrow('401');
+
+  planner.clock.now += 1000;
+  await send('/norim-local/us-central1/sendVerificationCode', { email, purpose: 'SIGN_UP' });
+  const typed = { email, code: await mailed(/>\s*(\d{6})\s*</), purpose: 'SIGN_UP' };
+  const { ticket } = await send('/norim-local/us-central1/checkVerificationCode', typed);
+  const { localId } = await accounts('signUp', { email, password: withTicket('of Ann', ticket) });
+  expect(localId).not.toBe(former.uid);
+  expect(await data.find({ collection: 'goals/of Bob/users', where: [['status', '==', 'PENDING']] })).toMatchObject([
+    { id: localId, data: { invitedBy: bob.uid } },
+  ]);
+  await planner.close();
 });

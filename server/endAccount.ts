@@ -4,7 +4,7 @@ import { forgetPerson } from './forgetPerson';
 import { noteFailure } from './noteFailure';
 import { removeMailsOf } from './queues/mails';
 import { Refusal } from './Refusal';
-import type { Account } from './store/accounts';
+import { type Account, newUid } from './store/accounts';
 import { setOf } from './store/writes';
 import { leaveInvitations } from './takeOverInvitations';
 
@@ -28,19 +28,34 @@ export async function endAccount(backend: Backend, account: Account): Promise<vo
   if (!isGone) return;
   // Before somebody else is mailed at the address.
   await removeMailsOf(backend, account);
-  await Promise.race([forget(backend, uid), pause(PATIENCE, null, { ref: false })]);
+  await forgetSoon(backend, uid);
+}
+
+/**
+ * For the owner of its address, who says that it was never theirs. That stays free for them: a stranger would else sign up
+ * with it again before they do. So does what others have asked them into.
+ */
+export async function endForeignAccount(backend: Backend, uid: string): Promise<void> {
+  const { accounts, documents } = backend;
+  const next = newUid();
+  const together = () => void documents.commit([setOf(`${GONE}/${uid}`, { next })]);
+  if (await accounts.remove(uid, together, next)) await forgetSoon(backend, uid, next);
 }
 
 /** What an earlier run has left. */
 export async function forgetGonePeople(backend: Backend): Promise<void> {
-  for (const { id } of await backend.data.find({ collection: GONE })) await forget(backend, id);
+  for (const { id, data } of await backend.data.find({ collection: GONE }))
+    await forget(backend, id, data.next as string | undefined);
 }
 
-async function forget(backend: Backend, uid: string): Promise<void> {
+const forgetSoon = (backend: Backend, uid: string, next?: string): Promise<void> =>
+  Promise.race([forget(backend, uid, next), pause(PATIENCE, undefined, { ref: false })]);
+
+async function forget(backend: Backend, uid: string, next?: string): Promise<void> {
   const { data } = backend;
   try {
     // Or those folders would count for ever as shared with somebody.
-    await leaveInvitations(data, uid);
+    await leaveInvitations(data, uid, next);
     await forgetPerson(backend, uid);
     await data.change(async (change) => change.remove(`${GONE}/${uid}`));
   } catch (error) {

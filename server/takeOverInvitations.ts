@@ -40,12 +40,17 @@ export async function leaveFormer({ accounts, data, now }: Stores, uid: string):
 
 /**
  * Anybody can sign up with somebody else's address, and is invited in their place. Whoever gives up an address that they
- * have never proven leaves behind what was meant for its owner.
+ * have never proven leaves behind what was meant for its owner. `next`: who that is, if they are known.
  */
-export async function leaveInvitations(data: Data, uid: string): Promise<void> {
+export async function leaveInvitations(data: Data, uid: string, next?: string): Promise<void> {
   for (const path of await data.pathsWithId(uid, { name: 'users', below: 'goals' })) {
     await data.change(async (change) => {
-      if ((await change.read(path))?.status === 'PENDING') change.remove(path);
+      const invitation = await change.read(path);
+      if (invitation?.status !== 'PENDING') return;
+      change.remove(path);
+      const place = next && path.replace(/[^/]+$/, next);
+      // They may be in it by now.
+      if (place && !(await change.read(place))) change.set(place, invitation);
     });
   }
   for (const { path } of await data.find({ collection: unprovenInvitations(uid) }))

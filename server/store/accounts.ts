@@ -55,8 +55,11 @@ export interface Accounts {
   ): Promise<Account | null>;
   /** For what takes its time: whoever has got their account back meanwhile is alone in it. */
   writerOf(uid: string): Writer;
-  /** With its sessions. `together`: is stored with it, or refuses it. False: it had gone already. */
-  remove(uid: string, together?: () => void): Promise<boolean>;
+  /**
+   * With its sessions. `together`: is stored with it, or refuses it. `next`: the uid of an account that its address has from then
+   * on, for whoever reads its mails; who signs up with it is asked for a code. False: it had gone already.
+   */
+  remove(uid: string, together?: () => void, next?: string): Promise<boolean>;
   sessions: Sessions;
 }
 
@@ -70,6 +73,8 @@ interface AccountChanges extends Partial<Pick<Account, 'email' | 'name' | 'photo
 interface Row extends Omit<Account, 'isVerified'> {
   isVerified: number;
 }
+
+export const newUid = () => randomUUID().replaceAll('-', '').slice(0, 28);
 
 /** No password has it. */
 const NOBODYS = '.';
@@ -141,7 +146,7 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
       // All newcomers of a network stand in one line, or those who have an account there would wait for each of them.
       const asker = { whose: `newcomers ${network}`, network };
       const hash = password === undefined ? null : await hashPassword(password, asker);
-      const uid = randomUUID().replaceAll('-', '').slice(0, 28);
+      const uid = newUid();
       const { changes } = await database.writeSoon(() =>
         // Whoever has chosen a password is in it from now on, also while their session waits for its turn.
         insert.run(uid, address, name, Number(isVerified), now(), hash ? now() : 0, hash),
@@ -194,12 +199,14 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
         },
       };
     },
-    remove(uid, together) {
+    remove(uid, together, next) {
       const store = () => {
-        if (!get(uid)) return false;
+        const account = get(uid);
+        if (!account) return false;
         together?.();
         sessions.endAll(uid);
         remove.run(uid);
+        if (next) insert.run(next, account.email, null, 0, now(), 0, null);
         return true;
       };
       return database.writeSoon(() => write(uid, store));

@@ -1,5 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises';
-import { withAddress, withTicket } from '@/users/rules/signUpTicket';
+import { neverMine, withAddress, withTicket } from '@/users/rules/signUpTicket';
 import type { Plain } from '../access/caller';
 import { isLinked, isReader } from '../access/people';
 import { startBackend } from '../app';
@@ -209,6 +209,11 @@ export async function startAccountWorld() {
           return account('signUp', { email: ANN, password: withTicket(password, String(ticket)) });
         }),
       'gets her account back': () => getBack(ANN),
+      async 'says that it was never hers'() {
+        await account('sendOobCode', { requestType: 'PASSWORD_RESET', email: ANN });
+        const oobCode = await mailed(ANN, /oobCode=([\w-]+)/);
+        return account('resetPassword', { oobCode, newPassword: neverMine(`${oobCode}`) });
+      },
       'goes on with what Eve has tried out in her place': () =>
         letAnnIn(async (password) => {
           const idToken = given.idToken?.findLast((token) => backend.callerOf(token)?.email.startsWith('demo-'));

@@ -1,10 +1,10 @@
 import type { IncomingMessage } from 'node:http';
-import { splitAddress, splitTicket } from '@/users/rules/signUpTicket';
+import { neverMine, splitAddress, splitTicket } from '@/users/rules/signUpTicket';
 import { isTrialAddress } from '@/users/rules/trialAddress';
 import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import { signedInCookie, signedInMark, ticketIn } from '../cookies';
-import { endAccount } from '../endAccount';
+import { endAccount, endForeignAccount } from '../endAccount';
 import { answerJson, type Call, type Route, readBody, readFields, readJson } from '../http';
 import { inLine } from '../inLine';
 import { callerKey, nearbyKey } from '../limits';
@@ -159,6 +159,10 @@ const methods: Record<string, Method> = {
     if (newPassword !== undefined) {
       const password = demandPassword(newPassword);
       if (!(await sessions.takeTicket('reset', String(oobCode)))) throw new Refusal(400, 'INVALID_OOB_CODE');
+      if (password === neverMine(String(oobCode))) {
+        await endForeignAccount(backend, uid);
+        return { email, requestType: 'PASSWORD_RESET' };
+      }
       // Whoever had signed up with the address may just have deleted the account.
       if (!(await accounts.setPassword(uid, password, { network: customerOf(request) })))
         throw new Refusal(400, 'INVALID_OOB_CODE');

@@ -11,6 +11,12 @@ export function splitTicket(sent: string): { password: string; ticket?: string }
 }
 
 /**
+ * In place of a new password: somebody else had signed up with the address. With the code of the mail in it, it is nobody's
+ * password by accident.
+ */
+export const neverMine = (code: string): string => `never mine:${code}`;
+
+/**
  * Nor does it change both at once. A throw-away account needs that: were only the answer to its new password lost, its
  * sessions would have ended, and nobody knows its address.
  */
