@@ -1,6 +1,7 @@
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import type { Socket } from 'node:net';
 import { customerOf } from './networks';
+import { addRoom, noteConnection, roomOfHead } from './roomOfConnections';
 import { FairLine } from './store/FairLine';
 import { nextRound, SLICE } from './store/slices';
 
@@ -45,10 +46,16 @@ const taken = new WeakMap<Socket, Taken>();
  */
 export function boundConnections(server: Server): void {
   server.maxHeadersCount = MOST_HEADERS;
-  server.prependListener('request', ({ socket }, response) => {
+  server.prependListener('request', (request, response) => {
+    const { socket } = request;
     const unanswered = taken.get(socket)?.unanswered;
     unanswered?.add(response);
-    response.once('close', () => unanswered?.delete(response));
+    const room = roomOfHead(request);
+    const network = customerOf(request);
+    response.once('close', () => {
+      unanswered?.delete(response);
+      addRoom(socket, network, -room);
+    });
   });
   server.on('connection', (socket: Socket & { parser?: Parser }) => {
     connections += 1;
@@ -59,11 +66,15 @@ export function boundConnections(server: Server): void {
     if (!parser || !begin) return;
     const unanswered = new Set<ServerResponse>();
     taken.set(socket, { unanswered, heard: 0, requests: 0, pieces: 0 });
+    noteConnection(socket, customerOf({ socket, headers: {} }));
     // Node itself answers some that are malformed, and tells nobody of them.
     parser.onIncoming = (request, isKeptAlive) => {
       const isAhead = unanswered.size >= MOST_AHEAD || countLately(socket, 'requests') > MOST_AHEAD;
       const isWhole = request.rawHeaders.length <= 2 * MOST_HEADERS;
-      if (!isAhead && isWhole) return begin(request, isKeptAlive);
+      if (!isAhead && isWhole) {
+        addRoom(socket, customerOf(request), roomOfHead(request));
+        return begin(request, isKeptAlive);
+      }
       socket.destroy();
       return NOTHING_MORE;
     };

@@ -3,11 +3,11 @@ import { isIPv6 } from 'node:net';
 import { askerIn } from './store/FairLine';
 
 /** Sent from this machine itself, by a program here or a proxy. */
-export const isFromLoopback = ({ socket }: IncomingMessage): boolean =>
+export const isFromLoopback = ({ socket }: Pick<IncomingMessage, 'socket'>): boolean =>
   /^(127\.|::1$|::ffff:127\.)/.test(socket.remoteAddress ?? '');
 
 /** From where somebody asks: an address, or all that one customer's line has. */
-export function networkOf(request: IncomingMessage): string {
+export function networkOf(request: Pick<IncomingMessage, 'socket' | 'headers'>): string {
   // Only a proxy on this machine is believed; what stands last in the list is what it saw itself.
   const forwarded = isFromLoopback(request) ? String(request.headers['x-forwarded-for'] ?? '') : '';
   const seenByProxy = forwarded.slice(forwarded.lastIndexOf(',') + 1).trim();
@@ -18,7 +18,8 @@ export function networkOf(request: IncomingMessage): string {
 /** Of the newer kind, all that a provider gives to one customer at most. */
 export const neighbourhoodOf = (network: string): string => network.split(':').slice(0, 3).join(':');
 
-export const customerOf = (request: IncomingMessage): string => neighbourhoodOf(networkOf(request));
+export const customerOf = (request: Pick<IncomingMessage, 'socket' | 'headers'>): string =>
+  neighbourhoodOf(networkOf(request));
 
 /** For what anybody may ask for, or as long as nobody knows who asks: all in a network stand in one line. */
 export const visitorOf = (request: IncomingMessage): string => `visitor ${customerOf(request)}`;

@@ -1,0 +1,68 @@
+import type { IncomingMessage } from 'node:http';
+import type { Socket } from 'node:net';
+import { getHeapStatistics } from 'node:v8';
+
+/** Bytes of memory for all connections: a quarter of what this process has. */
+const MOST = getHeapStatistics().heap_size_limit / 4;
+/** So much stays once some had to go, or each further one would have all of them looked through again. */
+const ENOUGH = MOST - MOST / 16;
+/** Bytes that one takes without any request. */
+const CONNECTION = 5000;
+/** Bytes that a request takes until it is answered, or as long as the web socket is open that it has asked for. */
+const REQUEST = 7000;
+const HEADER = 110;
+
+interface Open {
+  network: string;
+  size: number;
+}
+
+const open = new Map<Socket, Open>();
+/** Of each network. */
+const sizes = new Map<string, number>();
+let together = 0;
+
+/**
+ * Anybody may open tens of thousands of connections, and let each of their requests arrive letter by letter. Once there is no
+ * room for more, the largest end in the network that has most of it, and its pages connect anew.
+ */
+export function noteConnection(socket: Socket, network: string): void {
+  open.set(socket, { network, size: 0 });
+  socket.once('close', () => forget(socket));
+  addRoom(socket, network, CONNECTION);
+}
+
+/** `network`: a proxy has one connection for one person after the other. */
+export function addRoom(socket: Socket, network: string, bytes: number): void {
+  const known = open.get(socket);
+  if (!known) return;
+  count(known, -known.size);
+  Object.assign(known, { network, size: known.size + bytes });
+  count(known, known.size);
+  if (together > MOST) makeRoom();
+}
+
+export const roomOfHead = ({ rawHeaders }: IncomingMessage): number =>
+  rawHeaders.reduce((sum, { length }) => sum + length + HEADER / 2, REQUEST);
+
+function count({ network }: Open, bytes: number): void {
+  together += bytes;
+  const size = (sizes.get(network) ?? 0) + bytes;
+  if (size) sizes.set(network, size);
+  else sizes.delete(network);
+}
+
+function forget(socket: Socket): void {
+  const known = open.get(socket);
+  if (known && open.delete(socket)) count(known, -known.size);
+}
+
+function makeRoom(): void {
+  const [most] = [...sizes].reduce((one, other) => (other[1] > one[1] ? other : one));
+  const theirs = [...open].filter(([, { network }]) => network === most);
+  for (const [socket] of theirs.sort(([, a], [, b]) => b.size - a.size)) {
+    if (together <= ENOUGH) break;
+    forget(socket);
+    setImmediate(() => socket.destroy());
+  }
+}
