@@ -117,7 +117,7 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
   await learnInvitations(backend.data);
   await forgetFormerWords(backend);
   const places = hideOldPlaces(backend);
-  void forgetGonePeople(backend);
+  forgetGonePeople(backend);
 
   const url = `http://${settings.host}:${settings.port}`;
   return {

@@ -42,23 +42,25 @@ export async function endForeignAccount(backend: Backend, uid: string): Promise<
   if (await accounts.remove(uid, together, next)) await forgetSoon(backend, uid, next);
 }
 
-/** What an earlier run has left. */
-export async function forgetGonePeople(backend: Backend): Promise<void> {
-  for (const { id, data } of await backend.data.find({ collection: GONE }))
-    await forget(backend, id, data.next as string | undefined);
+/** What an earlier run has left. People are at work meanwhile. */
+export function forgetGonePeople(backend: Backend): void {
+  const work = async () => {
+    for (const { id, data } of await backend.data.find({ collection: GONE }))
+      await forget(backend, id, data.next as string | undefined).catch(noteFault);
+  };
+  work().catch(noteFault);
 }
 
+/** The next start tries again. */
+const noteFault = (error: unknown) => noteFailure('Forgetting somebody', error);
+
 const forgetSoon = (backend: Backend, uid: string, next?: string): Promise<void> =>
-  Promise.race([forget(backend, uid, next), pause(PATIENCE, undefined, { ref: false })]);
+  Promise.race([forget(backend, uid, next).catch(noteFault), pause(PATIENCE, undefined, { ref: false })]);
 
 async function forget(backend: Backend, uid: string, next?: string): Promise<void> {
   const { data } = backend;
-  try {
-    // Or those folders would count for ever as shared with somebody.
-    await leaveInvitations(data, uid, next);
-    await forgetPerson(backend, uid);
-    await data.change(async (change) => change.remove(`${GONE}/${uid}`));
-  } catch (error) {
-    noteFailure('Forgetting somebody', error);
-  }
+  // Or those folders would count for ever as shared with somebody.
+  await leaveInvitations(data, uid, next);
+  await forgetPerson(backend, uid);
+  await data.change(async (change) => change.remove(`${GONE}/${uid}`));
 }
