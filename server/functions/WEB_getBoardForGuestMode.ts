@@ -32,7 +32,7 @@ export const WEB_getBoardForGuestMode = forEverybody(async ({ bd: id, since }, {
   const read = async (collection: 'task' | 'diary' | 'images' | 'routine') =>
     withFolders(
       data,
-      await itemsIn<{ id: string; goalId: string; isCompleted?: boolean }>(data, uid, [goal], collection),
+      await itemsIn<{ id: string; goalId: string; isCompleted?: boolean }>(data, uid, [goal], collection, { mayRead }),
       [goal],
     );
   const [tasks, notes, images, routines] = await Promise.all(

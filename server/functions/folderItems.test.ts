@@ -55,3 +55,16 @@ test('what stood in a folder while it was closed is read by nobody who hears onl
     !!documents.commit([{ kind: 'delete', path: 'goals/g/task/t' }, mergeOf('goals/g', { access_level: 'PUBLIC' })]);
   expect(await itemsIn(data, null, [{ id: 'g' } as GoalRecord], 'task', { isWanted })).toEqual([]);
 });
+
+test('who was only asked into a folder finds nothing there that was written after its link was closed', async () => {
+  const database = openDatabase(temporaryFolder());
+  const documents = openDocuments(database, Date.now);
+  const data = openLocalData({ database, documents, tree: openTree(database) });
+  documents.commit([
+    setOf('goals/g', { isSharedByLink: false }),
+    setOf('goals/g/task/t', { text: 'of Ann alone' }),
+    // Anybody may have signed up with the address. They came by the link, and waited until now.
+    setOf('goals/g/users/eve', { status: 'PENDING', invitedBy: 'ann' }),
+  ]);
+  expect(await itemsIn(data, 'eve', [{ id: 'g' } as GoalRecord], 'task')).toEqual([]);
+});

@@ -11,7 +11,7 @@ import { ticksOfOthers } from '@/tasks/rules/completions';
 import { concerns } from '@/tasks/rules/dayTasks';
 import { askData } from '../access/askData';
 import type { Look } from '../access/caller';
-import { isId, isMember, isOpenToAll, isReader, removalPath } from '../access/people';
+import { isId, isMember, isOpenToAll, removalPath } from '../access/people';
 import { placesTold } from '../access/views';
 import type { Data, Find, Reads, Room } from '../store/Data';
 import { eachOf, letOthersIn } from '../store/slices';
@@ -215,17 +215,13 @@ function roomsIn(folder: GoalRecord): readonly Room[] | undefined {
   return rooms.get(folder);
 }
 
-/** Whoever was let in as an invited person has proven their address. */
-const isOpenTo = (look: Look, id: string, uid: string | null): boolean =>
-  uid === null ? isOpenToAll(look(`goals/${id}`)) : isReader(look, id, { uid, isVerified: true });
-
-/** As this person may see them. Null: nobody is signed in. */
+/** As this person may see them. Null: nobody is signed in. In folders of their own list they read as members, or as all do. */
 export async function itemsIn<T extends { id: string; goalId: string }>(
   data: Reads,
   uid: string | null,
   folders: readonly GoalRecord[],
   collection: string,
-  which: Pick<Find, 'where' | 'isWanted'> = {},
+  which: Pick<Find, 'where' | 'isWanted' | 'mayRead'> = {},
 ): Promise<T[]> {
   /** Apps know records by their ids. Whoever has learnt one could put theirs in its place, but is always later. */
   const first = new Map<string, number>();
@@ -233,9 +229,9 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
   const found = await eachOf(folders, async (folder) => {
     const documents = await data.find({
       collection: `goals/${folder.id}/${collection}`,
-      ...which,
       rooms: roomsIn(folder),
-      mayRead: (look) => isOpenTo(look, folder.id, uid),
+      mayRead: (look) => isOpenToAll(look(`goals/${folder.id}`)) || (uid !== null && isMember(look, folder.id, uid)),
+      ...which,
     });
     const items: { item: T; created: number }[] = [];
     for (const { id, data: fields, created } of documents) {
