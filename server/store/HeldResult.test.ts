@@ -71,6 +71,21 @@ test('however many large results a few people of a network ask for, their collea
   await Promise.all(found);
 });
 
+test('however many read one folder, each in a network of their own, who reads another one finds a place', async () => {
+  const reading = (folder: string, network: string) => {
+    const result = new HeldResult(network);
+    result.lookAt(`goals/${folder}/task`);
+    return result;
+  };
+  const crowd = Array.from({ length: 100 }, (_, n) => reading('open', `home${n}`));
+  const found = crowd.map((result) => result.find(large));
+  for (let turn = 0; turn < 100; turn++) await nextTurn();
+  const other = reading('own', 'office');
+  expect(await other.find(large)).toHaveLength(1);
+  for (const result of [...crowd, other]) result.letGo();
+  await Promise.all(found);
+});
+
 test('who has looked through much and found little goes on without a place', async () => {
   const result = new HeldResult('here');
   await result.find(function* () {

@@ -14,66 +14,87 @@ type Result = (StoredDocument | null)[] | TreeValue | null;
  * Each network leaves others more than twice what it has. Whoever has hundreds of searches at work holds theirs for
  * minutes, as these wait for each other, and from two networks they would keep everybody out. So each person leaves their
  * colleagues more than they have.
+ *
+ * One change in a folder has all read there who have it open, wherever they are. So a few networks do so at a time: else
+ * people who read something else would wait until hundreds are done. `subject`: what is read.
  */
 class Places {
-  private readonly waiting = new FairLine<{ asker: string; goOn(): void }>();
+  private readonly waiting = new FairLine<{ asker: string; subject: string; goOn(): void }>();
   private readonly taken = new Map<string, number>();
 
   constructor(
     readonly beyond: number,
     private free: number,
+    /** Networks. */
+    private readonly mostInOne: number,
   ) {}
 
   /** Null: there is one. */
-  take(asker: string): Promise<void> | null {
-    const isOpen = this.isOpenTo(asker);
-    if (isOpen) this.count(asker, 1);
-    return isOpen ? null : new Promise((goOn) => this.waiting.add(asker, { asker, goOn }));
+  take(asker: string, subject: string): Promise<void> | null {
+    const isOpen = this.isOpenTo(asker, subject);
+    if (isOpen) this.count(asker, subject, 1);
+    return isOpen ? null : new Promise((goOn) => this.waiting.add(asker, { asker, subject, goOn }));
   }
 
-  leave(asker: string): void {
-    this.count(asker, -1);
-    const takeNext = () => this.waiting.next((each) => this.isOpenTo(each.asker));
+  leave(asker: string, subject: string): void {
+    this.count(asker, subject, -1);
+    const takeNext = () => this.waiting.next((each) => this.isOpenTo(each.asker, each.subject));
     for (let next = takeNext(); next; next = takeNext()) {
-      this.count(next.asker, 1);
+      this.count(next.asker, next.subject, 1);
       setImmediate(goOnFor, next.asker, next.goOn);
     }
   }
 
-  private isOpenTo(asker: string): boolean {
-    const takenBy = (who: string) => this.taken.get(who) ?? 0;
-    return 3 * takenBy(`person ${asker}`) < this.free - 2 * takenBy(networkOfAsker(asker));
+  private isOpenTo(asker: string, subject: string): boolean {
+    const network = networkOfAsker(asker);
+    const isNew = !this.takenBy(`${network} in ${subject}`);
+    if (subject && isNew && this.takenBy(`networks in ${subject}`) >= this.mostInOne) return false;
+    return 3 * this.takenBy(`person ${asker}`) < this.free - 2 * this.takenBy(network);
   }
 
-  private count(asker: string, by: 1 | -1): void {
+  private count(asker: string, subject: string, by: 1 | -1): void {
     this.free -= by;
-    for (const who of [networkOfAsker(asker), `person ${asker}`]) {
-      const taken = (this.taken.get(who) ?? 0) + by;
-      if (taken) this.taken.set(who, taken);
-      else this.taken.delete(who);
-    }
+    const network = networkOfAsker(asker);
+    const there = `${network} in ${subject}`;
+    const before = this.takenBy(there);
+    for (const who of [network, `person ${asker}`, there]) this.add(who, by);
+    if (!before || !this.takenBy(there)) this.add(`networks in ${subject}`, by);
+  }
+
+  private takenBy = (who: string) => this.taken.get(who) ?? 0;
+
+  private add(who: string, by: 1 | -1): void {
+    const taken = this.takenBy(who) + by;
+    if (taken) this.taken.set(who, taken);
+    else this.taken.delete(who);
   }
 }
 
 const [MANY, MUCH] = [256 * 1024, 5_000_000];
-const PLACES = [new Places(MANY, 30), new Places(MUCH, 3)];
+const PLACES = [new Places(MANY, 30, 4), new Places(MUCH, 3, 2)];
 /** A channel gives up clients for whom much more is waiting, and they would ask again for ever. */
 const MOST_LETTERS = 50_000_000;
 
 /** What is held in memory for one request until it is answered. Of all large ones in this process only a few are. */
 export class HeldResult {
   letters = 0;
-  /** So many of the `PLACES` it has. */
-  private taken = 0;
+  /** It has so many of the `PLACES`, each for what was read when it took that. */
+  private readonly taken: string[] = [];
   private coming: Promise<void> | null = null;
   private isOver = false;
   private last: Promise<unknown> = Promise.resolve();
+  private subject = '';
 
   /** `asker`: for whom. `demandWanted`: throws when that has come to an end. */
   constructor(
     readonly asker: string,
     private readonly demandWanted = () => {},
   ) {}
+
+  /** From now on something is read that lies there: in a folder, or with a person. */
+  lookAt(path: string): void {
+    this.subject = path.split('/', 2).join('/');
+  }
 
   /** Hundreds may be asked for at the same moment, and each takes some time before it lets others in. */
   find<T extends Result>(begin: () => Sliced<T>): Promise<T> {
@@ -130,7 +151,7 @@ export class HeldResult {
 
   /** Much may have been asked for before its first part took long. Who has a place goes on, as others wait for that. */
   private get mustRest(): boolean {
-    return !this.taken && restOf(this.asker) > 0;
+    return !this.taken.length && restOf(this.asker) > 0;
   }
 
   /** For what is read one by one, and kept as well. Ends when there is a place for all of it. */
@@ -163,17 +184,17 @@ export class HeldResult {
     // Places are given back in the order in which they were taken, and another search waits for the next one.
     if (this.coming && !this.isOver) return;
     const needed = PLACES.filter(({ beyond }) => letters > beyond).length;
-    for (const places of PLACES.slice(needed, this.taken)) places.leave(this.asker);
-    this.taken = Math.min(this.taken, needed);
+    for (const [at, subject] of this.taken.splice(needed).entries()) PLACES[needed + at]?.leave(this.asker, subject);
   }
 
   /** Null: it needs none, or has it now. Several searches of one request wait for the same. */
   private placeFor(letters: number): Promise<void> | null {
-    for (let next = PLACES[this.taken]; next && letters > next.beyond && !this.isOver; next = PLACES[this.taken]) {
+    const { asker, subject, taken } = this;
+    for (let next = PLACES[taken.length]; next && letters > next.beyond && !this.isOver; next = PLACES[taken.length]) {
       if (this.coming) return this.coming;
-      const coming = next.take(this.asker);
-      if (coming) this.coming = this.takeWhenFree(next, coming);
-      else this.taken += 1;
+      const coming = next.take(asker, subject);
+      if (coming) this.coming = this.takeWhenFree(next, subject, coming);
+      else taken.push(subject);
     }
     return null;
   }
@@ -181,12 +202,12 @@ export class HeldResult {
   /** With what was found until now. */
   private waitFor = (place: Promise<void>) => waitFor(this.asker, (goOn) => void place.then(goOn));
 
-  private async takeWhenFree(places: Places, coming: Promise<void>): Promise<void> {
+  private async takeWhenFree(places: Places, subject: string, coming: Promise<void>): Promise<void> {
     await coming;
     this.coming = null;
     // What asked for it may have failed meanwhile.
-    if (this.isOver) places.leave(this.asker);
-    else this.taken += 1;
+    if (this.isOver) places.leave(this.asker, subject);
+    else this.taken.push(subject);
   }
 }
 

@@ -74,6 +74,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
         if (held && !counted.has(path)) {
           counted.add(path);
           const letters = await inTurn(() => documents.get(path)?.letters ?? 0);
+          held.lookAt(path);
           await held.add(letters);
           // The history of thousands of habits asks for millions of days on which nothing was done.
           if (!letters) counted.delete(path);
@@ -95,6 +96,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
             inTurn(() => {
               watch(compiled);
               const searchNow = () => whileOpen(documents.search(begin), () => mayRead(documents.look));
+              held?.lookAt(query.collection);
               return held ? held.findNow(searchNow) : inSlices(searchNow());
             });
           return held ? held.inOrder(work) : work();

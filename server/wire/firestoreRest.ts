@@ -8,6 +8,7 @@ import { type Aggregation, aggregate } from '../store/aggregate';
 import { invalid } from '../store/DocumentError';
 import { parseFieldPath } from '../store/fieldPaths';
 import type { HeldResult } from '../store/HeldResult';
+import { placeOf } from '../store/listenerPlaces';
 import { compileQuery } from '../store/queries';
 import { findFor, type Reader } from '../store/reading';
 import type { StoredDocument } from '../store/StoredDocument';
@@ -139,12 +140,13 @@ async function batchGet(request: Request): Promise<Answer> {
   );
 }
 
-function* readAll({ documents, names, caller }: Request, wanted: unknown[]): Sliced<(StoredDocument | null)[]> {
+function* readAll({ documents, names, caller, held }: Request, wanted: unknown[]): Sliced<(StoredDocument | null)[]> {
   const reader = readerFor(caller, documents);
   const found: (StoredDocument | null)[] = [];
   let letters = 0;
   for (const name of wanted) {
     const path = names.documentPath(name);
+    held.lookAt(path);
     const document = documents.get(path);
     if (!reader.mayRead(path, document?.plain ?? null, documents.look)) throw refusedRead();
     found.push(document && reader.show(document));
@@ -187,6 +189,7 @@ async function runAggregationQuery(request: Request): Promise<string> {
 async function find({ documents, names, caller, parent, held }: Request, structuredQuery: unknown) {
   const query = compileQuery(parseQuery(parent, structuredQuery, names));
   const reader = readerFor(caller, documents);
+  held.lookAt(placeOf(query));
   const found = await held.find(() => findFor(reader, documents, query));
   if (!found) throw refusedRead();
   return inSlices(shownTo(reader, found), held.asker);
