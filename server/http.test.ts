@@ -41,8 +41,7 @@ test.each([
     const connection = { headers: {}, socket: { setTimeout() {} } };
     await readBody(Object.assign(Readable.from([Buffer.alloc(bytes)]), connection) as unknown as IncomingMessage);
     happened.push('request');
-    // More than several may have together, after others have taken as long.
-    for (const end = performance.now() + 51; performance.now() < end; );
+    for (const end = performance.now() + 11; performance.now() < end; );
   };
   // As connections do that all have something to read.
   const arrive = () => new Promise<void>((done) => setImmediate(() => void takeApart().then(done)));

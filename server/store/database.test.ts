@@ -6,6 +6,7 @@ import { Refusal } from '../Refusal';
 import { startBackendProcess } from '../testing/backendProcess';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { openDatabase } from './database';
+import { nextRound, shortTurn } from './slices';
 
 const SIGN_IN = '/identitytoolkit.googleapis.com/v1/accounts';
 
@@ -73,6 +74,42 @@ test('whoever sends large writes one after the other leaves others as much time 
   });
   const begun = await database.writeSoon(() => performance.now());
   expect(begun - ended).toBeGreaterThan(59);
+  database.close();
+});
+
+const workFor = (milliseconds: number) => {
+  for (const end = performance.now() + milliseconds; performance.now() < end; );
+};
+
+test.each([
+  [
+    'a hundred steps of a company',
+    async () => {
+      const step = () => shortTurn('ann@office').then(() => workFor(1));
+      await Promise.all(Array.from({ length: 100 }, step));
+    },
+  ],
+  [
+    'sixty new connections, one of which comes in each round of the event loop',
+    async () => {
+      for (let n = 0; n < 60; n++) await nextRound().then(() => workFor(0.5));
+    },
+  ],
+])('people who write without end leave time for %s', async (_, others) => {
+  const database = openDatabase(temporaryFolder());
+  let [written, isOver] = [0, false];
+  const write = () => {
+    workFor(1);
+    written += 1;
+  };
+  const writeOn = async (n: number) => {
+    while (!isOver) await database.writeSoon(write, `eve${n}@shop`);
+  };
+  const writing = Array.from({ length: 50 }, (_, n) => writeOn(n));
+  await others();
+  isOver = true;
+  expect(written).toBeLessThan(500);
+  await Promise.all(writing);
   database.close();
 });
 

@@ -7,6 +7,7 @@ import { keepFor } from './memory';
 import { openPrivateFolder } from './privateFolder';
 import { Recent } from './Recent';
 import { boundTime, countTime, goOnFor, nowServed } from './rests';
+import { letOthersCome } from './slices';
 
 /** The one SQLite file under all stores. Each store makes its own tables in it. */
 export interface Database {
@@ -91,6 +92,11 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
    * disk's own is none that they could use.
    */
   let restsUntil = 0;
+  /**
+   * Small ones also leave as much, if there is anything else to do: else a few people who write without end would have nearly all
+   * of the time, and whoever opens a page would wait for as many commits as it has connections.
+   */
+  let leavesUntil = 0;
   let isComing = false;
   /** What each person's last write took. After a large one theirs go alone, or others would hear of their own as late. */
   const took = new Recent<number>(MOST_KNOWN, () => 1);
@@ -166,6 +172,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
     if (first) writeTogether(first);
     const end = performance.now();
     const worked = Math.min(end - start - commitTook, MOST_ON_SLOW_DISK);
+    leavesUntil = end + Math.min(worked, MOST_MILLISECONDS);
     // Where the disk is slow, small ones together take as long all the time, and no large one would have its turn.
     if (first && !isSmall(first) && worked > 2 * MOST_MILLISECONDS) restsUntil = end + worked;
     if (queue.isEmpty) return;
@@ -174,7 +181,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   }
 
   function writeNext(): void {
-    if (!isComing) setImmediate(writeWaiting);
+    if (!isComing) void letOthersCome(leavesUntil).then(writeWaiting);
     isComing = true;
   }
 

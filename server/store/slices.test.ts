@@ -146,26 +146,3 @@ test('a company that saves a hundred whiteboards at once waits for few turns of 
 async function takeLongTurns(asker: string): Promise<void> {
   for (let turn = 0; turn < 20; turn++) await nextTurn(asker);
 }
-
-test.each([
-  ['hundred steps that a company takes', 100, shortTurn, 1],
-  ['thirty visitors of a post', 30, shortTurn, 0],
-])('whoever writes without end leaves time for the %s', async (_, count, takeTurn, milliseconds) => {
-  let written = 0;
-  let isOver = false;
-  // As the database does it, in each round of the event loop.
-  const write = () => {
-    if (isOver) return;
-    written += 1;
-    workFor(20);
-    setImmediate(write);
-  };
-  write();
-  const step = async () => {
-    await takeTurn('ann@office');
-    workFor(milliseconds);
-  };
-  await Promise.all(Array.from({ length: count }, step));
-  isOver = true;
-  expect(written).toBeLessThan(30);
-});

@@ -27,8 +27,6 @@ const large = new FairLine<Waiting>();
 const short = new FairLine<Waiting>();
 /** Milliseconds. So many of them go on at once as begin within it, and what they write goes to the disk together. */
 const MOMENT = 2;
-/** Milliseconds of a round that they may have, after others have taken as long. In between new requests are read. */
-const MOST_OF_ROUND = 50;
 let isGiving = false;
 
 /**
@@ -56,9 +54,7 @@ async function giveTurns(): Promise<void> {
     // As long as they have waited for others: else hundreds of tiny steps would wait for a long one after every few of them.
     const now = performance.now();
     for (const end = now + Math.max(SLICE, now - left); !short.isEmpty && performance.now() < end; await nextRound()) {
-      // In each round others may write for ten times a moment: a few who do so without end would have nearly all of the time.
-      await giveFor(short, Math.min(MOST_OF_ROUND, performance.now() - left));
-      left = performance.now();
+      await giveFor(short, MOMENT);
     }
     left = performance.now();
     await give(long);
@@ -69,8 +65,8 @@ async function giveTurns(): Promise<void> {
   isGiving = false;
 }
 
-async function giveFor(line: FairLine<Waiting>, milliseconds = MOMENT): Promise<void> {
-  const end = performance.now() + Math.max(MOMENT, milliseconds);
+async function giveFor(line: FairLine<Waiting>, milliseconds: number): Promise<void> {
+  const end = performance.now() + milliseconds;
   while (!line.isEmpty && performance.now() < end) await give(line);
 }
 
@@ -89,13 +85,13 @@ export const nextRound = () => new Promise((begin) => setImmediate(begin));
 /** Milliseconds. A round takes longer when somebody was served in it. */
 const EMPTY_ROUND = 0.03;
 
-/** One round isn't enough for them: in each of them a single new connection is taken. */
-async function letOthersCome(): Promise<void> {
-  const end = performance.now() + SLICE;
-  for (let start = 0, now = performance.now(); now - start > EMPTY_ROUND && now < end; now = performance.now()) {
-    start = now;
+/** Ends when there is nothing more to do, or by `end`. One round isn't enough: in each of them a single new connection is taken. */
+export async function letOthersCome(end = performance.now() + SLICE): Promise<void> {
+  let start: number;
+  do {
+    start = performance.now();
     await nextRound();
-  }
+  } while (performance.now() - start > EMPTY_ROUND && performance.now() < end);
 }
 
 export function atOnce<T>(work: Sliced<T>): T {
