@@ -294,6 +294,7 @@ test('whoever joins a folder doesn’t read what was taken out of its tasks befo
   const histories = ['task_history/vault/t', 'board_history/vault'];
   for (const place of histories)
     await ann.tree.ref(`${place}/1`).set({ userId: ann.uid, text: 'Modified Details', array });
+  await ann.tree.ref('vault/board').update({ nodesAndConnections: '[]', history: '["4711"]' });
   await at('task/t').update({ details: '', duration: 0 });
   expect((await at('OLD_TASKS/t').get()).data()).toEqual(task);
 
@@ -307,6 +308,9 @@ test('whoever joins a folder doesn’t read what was taken out of its tasks befo
   ];
   expect(JSON.stringify(await seen())).toMatch(/Door.*Modified Details.*Modified Details/);
   expect(JSON.stringify(await seen())).not.toContain('4711');
+  expect((await eve.tree.ref('vault/board/nodesAndConnections').once('value')).val()).toBe('[]');
+  for (const place of ['vault/board/history', 'vault/board'])
+    await expect(eve.tree.ref(place).once('value')).rejects.toThrow(/denied/i);
   // Nor letter by letter, or by what a change of it answers.
   for (const guess of [version.parent.where('details', '>=', 'The'), runs.where('task.details', '>=', 'The')])
     await expect(guess.get()).rejects.toThrow(/permission/i);

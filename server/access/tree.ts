@@ -43,9 +43,9 @@ const invited: Condition = ({ me, ids, look }) => me !== null && cameByInvitatio
 const asShown: Condition = ({ isLatest }) => isLatest;
 const historyReader = any(all(asShown, talkReader), invited);
 const activityReader = any(all(asShown, member), invited);
-/** So have drawings that were taken off a board: they stand in its earlier states. */
+/** Drawings that were taken off a board stand in its earlier states, which each page stores and none reads. */
 const drawingReader = any(
-  member,
+  invited,
   all(boardReader, ({ ids }) => ids.part === 'nodesAndConnections'),
 );
 

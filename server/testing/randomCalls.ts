@@ -26,7 +26,7 @@ const IDS: Record<string, string[]> = {
   person: ['ann', 'bob', 'kim', ...PEOPLE],
   record: ['old', 'old', 'theirs', 'new'],
   own: ['closed', 'closed', 'shared', 'open', 'visited', 'lure'],
-  part: ['nodesAndConnections', 'thumbnail'],
+  part: ['nodesAndConnections', 'thumbnail', 'history'],
   post: ['named', 'nameless', 'old', 'new'],
 };
 

@@ -67,6 +67,7 @@ const treeWith = (text: string): Record<string, unknown> => ({
   // Who only has the link sees what pages show: of a history what was done, not what had stood there.
   'task_history/visited/old/0': { text: 'changed', userId: 'ann', before: text },
   // Nor does who has joined by it.
+  'open/board/history': text,
   'board_history/open/0': { text: 'changed', userId: 'ann', before: text },
   'task_history/open/old/0': { text: 'changed', userId: 'ann', before: text },
   'task_comments/visited/gone/0': { text, userId: 'ann' },
