@@ -46,6 +46,10 @@ export const isDocumentPath = (path: unknown): path is string => {
   return parts.length > 0 && parts.length % 2 === 0 && parts.every(isIdOfDocument);
 };
 
+/** A stranger who had signed up with somebody's address may have left anything for that person's own devices. */
+export const pathsOf = ({ paths }: { paths?: unknown }): string[] =>
+  Array.isArray(paths) ? paths.filter(isDocumentPath) : [];
+
 /** Others read at once what it names, all together: one path that can't be read would keep the rest from them. */
 export const isOfFolder = ({ paths }: { paths?: unknown }, goalId: string): boolean =>
   Array.isArray(paths) &&

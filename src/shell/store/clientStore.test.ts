@@ -460,6 +460,8 @@ test('what the person does on another device appears by itself, though the clock
   const fast = 20 * 60_000;
   sim.clock.moveTo(new Date(Date.now() + fast));
   onTestFinished(() => sim.clock.moveTo(new Date(Date.now() - fast)));
+  // Whoever had signed up with the address before may have left it there.
+  await write({ [`users/${uid}/changes/left`]: { paths: [null], at: Number.MAX_SAFE_INTEGER } });
   running = await start();
   await until(() => texts().includes('Milk'));
   let turn = 0;

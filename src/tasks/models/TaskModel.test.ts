@@ -84,6 +84,9 @@ test('a task is ticked off for good, and earns points once it is five minutes ol
   await expect.poll(() => historyOf(old)).toHaveLength(3);
   const day = database().ref(`completed_tasks/${me}/completed_tasks/${today}/${old.id}`);
   expect(JSON.parse((await day.once('value')).val())).toEqual({ id: old.id, goalId: folder.id });
+  // Whoever had signed up with the address before may have left these.
+  await day.parent?.update({ left: 'no JSON', alike: 'null', more: '{"goalId":"a/b"}' });
+  expect((await TaskModel.getTasksDoneOn(today)).map(({ id }) => id)).toContain(old.id);
 
   await TaskModel.onMarkTaskAsCompleteGlobal({ task: { ...aged, updateByUserId: me }, isCompleted: false });
   expect(shown(old)).toMatchObject({ isCompleted: false });
