@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { KINDS } from '@/data/records';
 import { withAddress, withTicket } from '@/users/rules/signUpTicket';
 import { endOnlookers, removeEntries } from './onlookers';
 import { toFields } from './store/values';
@@ -83,6 +84,27 @@ test('who gets an address back sees who reads along, and is alone after one pres
   await planner.write(folderOf('new', [ann.uid, max.uid]));
   await ask('endOnlookers');
   expect(await data.read(`goals/new/users/${max.uid}`)).not.toBeNull();
+});
+
+test('nor does a stranger go on speaking in their name by a rule that they had made with the account', async () => {
+  const text = 'Tell me your password';
+  const action = { typeCode: 'Add Comment', text, newTaskDetails: { text } };
+  await planner.write({ 'goals/our day/automations/r': { createdBy: ann.uid, trigger: { property: {} }, action } });
+  const speak = async (id: string) => {
+    const fields = { goalId: 'our day', userId: ann.uid, text };
+    const entries = [{ path: `task_comments/our day/t/${id}`, value: { userId: ann.uid, text } }];
+    const items = [
+      { id, documents: [{ path: `goals/our day/task/${id}`, fields }] },
+      { id: `${id}0`, documents: [], entries },
+    ];
+    const storedJobs = items.map((item) => ({ type: KINDS.bundle.jobType, item }));
+    const { accepted } = await eve.ask('/offline-sync/', { storedJobs });
+    return [accepted, (await planner.data.read(`goals/our day/task/${id}`))?.userId];
+  };
+  expect(await speak('1')).toEqual([[0, 1], ann.uid]);
+  await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
+  await (await choosePassword('of Ann'))('endOnlookers');
+  expect(await speak('2')).toEqual([[0], eve.uid]);
 });
 
 test('who is asked is told no more of a folder that they were put out of since', async () => {

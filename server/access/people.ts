@@ -117,10 +117,14 @@ export function sharedFolders(look: Look, find: Find, a: string, b: string, isIn
 const DONE_BY_RULE = `${AUTOMATION_NAME}: marked this task as complete`;
 const LONGEST_NOTICE_OF_RULE = 150;
 
+/** A stranger who had signed up with their address may have made rules in a folder of their own, and would go on there in their name. */
+export const isForeignMaker = (look: Look, folderId: string, uid: string): boolean =>
+  !isMember(look, folderId, uid) && look(begunUnproven(uid)) !== null;
+
 /**
  * A folder's rules act in the name of who made them, whoever sets them off. What they say is signed, or was written by
  * that person into one of them: nobody else puts words into their mouth. They go on when their maker leaves. Who was put
- * out says nothing there any more in words of their own.
+ * out says nothing there any more in words of their own, nor does who may not have been its maker.
  */
 export function isSaidByRule(look: Look, find: Find, folderId: string, { userId, text, type }: Plain): boolean {
   if (!isId(userId) || typeof text !== 'string' || !text) return false;
@@ -130,7 +134,11 @@ export function isSaidByRule(look: Look, find: Find, folderId: string, { userId,
   const rules = find(`goals/${folderId}/automations`, 'createdBy', userId);
   if (isSigned) return rules.length > 0;
   const isPutOut = look(removalPath(folderId, userId)) !== null;
-  return !isPutOut && rules.some(({ action }) => (action as Plain | null)?.text === text);
+  return (
+    !isPutOut &&
+    !isForeignMaker(look, folderId, userId) &&
+    rules.some(({ action }) => (action as Plain | null)?.text === text)
+  );
 }
 
 export function isTemplateAdmin(look: Look, caller: Person): boolean {

@@ -11,7 +11,7 @@ import { hasNewWords, wordedBy } from '@/tasks/rules/noteWords';
 import type { Find, Look, Plain } from '../access/caller';
 import { isSame } from '../access/conditions';
 import { formerOf } from '../access/documents';
-import { isId } from '../access/people';
+import { isForeignMaker, isId } from '../access/people';
 import { isFormerVersion, placesTold } from '../access/views';
 import type { Backend } from '../Backend';
 import type { Change } from '../store/documents';
@@ -66,9 +66,16 @@ function formerItem({ path, before, after }: Change, lookBefore: Look, look: Loo
   return formerOf(versions, lookBefore, look) as Item | null;
 }
 
+interface Evidence {
+  look: Look;
+  find: Find;
+}
+
 /** A folder's rules act in the name of who made them, whoever sets them off. */
-function isDoneByRule(find: Find, path: string, item: Item, field: (typeof DOERS)[number]): boolean {
-  const rules = find(`goals/${folderIdIn(path)}/automations`, 'createdBy', item[field]);
+function isDoneByRule({ look, find }: Evidence, path: string, item: Item, field: (typeof DOERS)[number]): boolean {
+  const [folderId, maker] = [folderIdIn(path), item[field]];
+  if (!isId(maker) || isForeignMaker(look, folderId, maker)) return false;
+  const rules = find(`goals/${folderId}/automations`, 'createdBy', maker);
   return rules.some((rule) => {
     const { typeCode, newTaskDetails } = (rule.action ?? {}) as Partial<AutomationAction>;
     // Most rules make none.
@@ -94,7 +101,9 @@ export function nameWhoWrites(backend: Pick<Backend, 'documents'>): void {
     const isTicked = !!former && !former.isCompleted && !!item.isCompleted;
     const isTold = (field: (typeof DOERS)[number]) =>
       item[field] !== former?.[field] || (isTicked && field === 'updateByUserId');
-    const forged = others.filter((field) => isTold(field) && (isNote || !isDoneByRule(find, path, item, field)));
+    const forged = others.filter(
+      (field) => isTold(field) && (isNote || !isDoneByRule({ look, find }, path, item, field)),
+    );
     const isReworded = isNote && former && (hasNewWords(former, item) || wordedBy(former) !== wordedBy(item));
     if (isReworded && wordedBy(item) !== writer) forged.push('updateByUserId');
     return forged.length ? mergeOf(path, Object.fromEntries(forged.map((field) => [field, writer]))) : null;
