@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { neverMine, withTicket } from '@/users/rules/signUpTicket';
+import { leftAddress } from './access/people';
 import { startBackend } from './app';
+import { endForeignAccount } from './endAccount';
 import { readSettings } from './settings';
 import { folderOf, startPlanner } from './testing/planner';
 import { temporaryFolder } from './testing/temporaryFolder';
@@ -60,4 +62,21 @@ test('nor does the stranger sign up again before they do, or what others have as
     { id: localId, data: { invitedBy: bob.uid } },
   ]);
   await planner.close();
+});
+
+test('nor does anybody else take along by it what was meant for the owner of an address that they have just given up', async () => {
+  const settings = readSettings({ NORIM_DATA: temporaryFolder(), NORIM_PORT: '0', NORIM_SEED: 'none' });
+  const { backend, close } = await startBackend(settings);
+  const { accounts, data } = backend;
+  const { uid = '' } = (await accounts.create({ email: 'ann@example.test', password: 'of Eve' })) ?? {};
+  await data.change(async (change) => {
+    const invitation = { status: 'PENDING', invitedBy: 'bob' };
+    const documents = { ...folderOf('of Bob', ['bob']), [`goals/of Bob/users/${uid}`]: invitation };
+    for (const [path, fields] of Object.entries(documents)) change.set(path, fields);
+    change.set(leftAddress(uid), { email: 'ann@example.test' });
+  });
+  await accounts.change(uid, { email: 'eve@example.test' });
+  await endForeignAccount(backend, uid);
+  expect((await data.find({ collection: 'goals/of Bob/users' })).map(({ id }) => id)).toEqual(['bob']);
+  await close();
 });

@@ -6,7 +6,7 @@ import { removeMailsOf } from './queues/mails';
 import { Refusal } from './Refusal';
 import { type Account, newUid } from './store/accounts';
 import { setOf } from './store/writes';
-import { leaveInvitations } from './takeOverInvitations';
+import { leaveFormer, leaveInvitations } from './takeOverInvitations';
 
 /** By their uids, those who have no account any more, and still have records. */
 const GONE = 'backend_gone_people';
@@ -37,6 +37,8 @@ export async function endAccount(backend: Backend, account: Account): Promise<vo
  */
 export async function endForeignAccount(backend: Backend, uid: string): Promise<void> {
   const { accounts, documents } = backend;
+  // What was meant for the owner of a former address doesn't go along.
+  await leaveFormer(backend, uid);
   const next = newUid();
   const together = () => void documents.commit([setOf(`${GONE}/${uid}`, { next })]);
   if (await accounts.remove(uid, together, next)) await forgetSoon(backend, uid, next);

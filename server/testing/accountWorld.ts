@@ -140,6 +140,12 @@ export async function startAccountWorld() {
       'changes a password': () => account('update', { idToken: eves(), password: secret() }),
       'changes both': () => account('update', { idToken: eves(), password: withAddress(secret(), address()) }),
       'resets a password': () => reset(oneOf(EVES), secret()),
+      async 'says that an account was never hers'() {
+        const email = oneOf(EVES);
+        await account('sendOobCode', { requestType: 'PASSWORD_RESET', email });
+        const oobCode = await mailed(email, /oobCode=([\w-]+)/);
+        return account('resetPassword', { oobCode, newPassword: neverMine(`${oobCode}`) });
+      },
       'has a mail sent to Ann'() {
         const email = oneOf(ANNS);
         if (below(3) === 0) return account('sendOobCode', { requestType: 'PASSWORD_RESET', email });
