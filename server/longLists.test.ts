@@ -61,7 +61,9 @@ test.each<[string, path: string, store: (database: Database, uid: string) => voi
 ])('who has longer lists than the memory holds, and %s many times at once, ends nothing', async (_, path, store) => {
   const { ask, stop } = await startWith(store);
   const replies = await Promise.all(Array.from({ length: 6 }, () => ask(path)));
-  expect(replies.map(({ status }) => status)).toEqual(replies.map(() => 200));
+  // Whoever deletes an account again may find none: it goes before all that is in it.
+  const isAgain = (status: number) => status === 400 && path.endsWith(':delete');
+  expect(new Set(replies.map(({ status }) => status).filter((status) => !isAgain(status)))).toEqual(new Set([200]));
   await stop();
 });
 
