@@ -52,6 +52,11 @@ const KEEP_ALIVE = 75_000;
 /** Milliseconds in which a request has to be whole. On the worst lines a long video takes half an hour, and would begin anew for ever. */
 const MOST_OF_REQUEST = 3_600_000;
 /**
+ * Milliseconds between two looks at which connections have been silent for too long. Each look ends all of these in one go, and
+ * tens of thousands may have come within Node's own half a minute.
+ */
+const LOOK = 500;
+/**
  * So many may connect while this process is at work. The next ones would try again only after seconds, as when it was
  * busy for a moment and thousands of people came.
  */
@@ -71,7 +76,7 @@ export interface RunningBackend {
 
 export async function startBackend(wanted: Settings, now: () => number = Date.now): Promise<RunningBackend> {
   const routes: Route[] = [];
-  const server = createServer({ highWaterMark: UNREAD }, (request, response) => {
+  const server = createServer({ highWaterMark: UNREAD, connectionsCheckingInterval: LOOK }, (request, response) => {
     const [path = '/', query] = (request.url ?? '/').split('?', 2);
     // What nobody has begun to read Node would read by itself, as soon as there is an answer.
     request.read(0);
