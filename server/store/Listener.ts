@@ -144,6 +144,7 @@ export class Listener {
   async start({ held, since }: Beginning): Promise<Started | null> {
     this.client.listening.add(this.place, this);
     this.all.listening.add(this.place, this.client);
+    held.lookAt(this.place);
     const found = await held.find(() => this.findAll());
     if (!found) return null;
     this.members = new Members(found);
@@ -191,6 +192,7 @@ export class Listener {
     const holds = () => !this.isEnded && !this.missed?.isAllOpen;
     if (this.isEnded) return;
     try {
+      held.lookAt(this.place);
       const found = await held.find(() => {
         this.missed = nothingMissed();
         return this.findAll();

@@ -212,6 +212,21 @@ test('who follows the latest of what has become very long is told shortly that a
   reader.close();
 });
 
+test('however many follow the same long records, each in a network of their own, who reads something else finds a place', async () => {
+  const words = 'x'.repeat(300_000);
+  const write = (path: string): Write => ({ kind: 'set', path, fields: toFields({ words }) });
+  documents.commit([write('posts/new'), write('diaries/mine')]);
+  const all = { mayRead: () => true, ruleFor: () => 'each', show: (document) => document } satisfies Reader;
+  const query = compileQuery({ parent: '', collection: 'posts', limit: 8 });
+  const crowd = times(60, (n) => new HeldResult(`home${n}`));
+  const begun = crowd.map((held, n) => live.open(all, `home${n}`, () => {}).listen(1, query, { held }));
+  await Promise.race(begun);
+  const other = new HeldResult('office');
+  expect(await other.find(() => documents.search(compileQuery({ parent: '', collection: 'diaries' })))).toHaveLength(1);
+  for (const held of [other, ...crowd]) held.letGo();
+  await Promise.allSettled(begun);
+});
+
 test('hundreds of changes are compared with a search that takes long only until others shall come in between, and all are told', async () => {
   const heard = new Set<string>();
   const hear = ([change]: LiveChange[]) => change?.changed.forEach(({ id }) => void heard.add(id));
