@@ -109,8 +109,11 @@ async function calendarTimes(data: Data, uid: string, zone: string, first: DayNu
   return times;
 }
 
+/** No clock tells the end of what lasts for ever, as some records say: nobody would learn of any busy time. */
+const LONGEST = 1000 * DAY;
+
 /** Read once: these may be lists within lists, and whoever compares such anew each time takes seconds to sort them. */
-const lengthOf = (minutes: unknown): Milliseconds => numberIn(minutes ?? 0) * MINUTE;
+const lengthOf = (minutes: unknown): Milliseconds => Math.min(numberIn(minutes ?? 0) * MINUTE, LONGEST);
 
 function timeOfItem(event: CalendarEventItem): BusyTime[] {
   const start = numberIn(event.eventDateTimeStamp ?? readMoment(String(event.startDate)));

@@ -464,8 +464,9 @@ test('linked people learn when somebody is busy, and nothing else', async () => 
   const mirrored = { title: 'Dinner', durationInMinutes: 60, eventDateTimeStamp: Date.parse('2026-04-20T17:00Z') };
   const allDay = { ...mirrored, isAllDay: true, eventDateTimeStamp: Date.parse('2026-04-21T00:00Z') };
   const holiday = { ...allDay, durationInMinutes: 3 * 24 * 60, eventDateTimeStamp: Date.parse('2026-04-27T22:00Z') };
+  const endless = { ...mirrored, durationInMinutes: 1e300, eventDateTimeStamp: Date.parse('2026-04-29T17:00Z') };
   await planner.data.change(async (change) =>
-    change.setTree(`calendars/${ann.uid}/calendar/2026/4`, JSON.stringify([mirrored, allDay, holiday])),
+    change.setTree(`calendars/${ann.uid}/calendar/2026/4`, JSON.stringify([mirrored, allDay, holiday, endless])),
   );
   const range = { userId: ann.uid, minTime: '2026-03-22T00:00:00Z', maxTime: '2026-04-30T00:00:00Z' };
   const busy = await ben.ask('getGCalendarEventsV3', range);
@@ -475,6 +476,7 @@ test('linked people learn when somebody is busy, and nothing else', async () => 
     '2026-03-30T07:00:00.000Z',
     '2026-04-20T17:00:00.000Z',
     '2026-04-27T22:00:00.000Z',
+    '2026-04-29T17:00:00.000Z',
   ]);
   expect(JSON.stringify(busy)).not.toMatch(/Therapy|Dinner/);
   await expect((await planner.signUp('cat')).ask('getGCalendarEventsV3', range)).rejects.toThrow('403');
