@@ -16,10 +16,10 @@ export interface LatestQuery {
 const MOST = 10_000;
 
 /**
- * What a page shows of each, beside its moment. An entry may hold as much else as anybody puts there, such as all words of
- * a note before and after each change.
+ * What apps show of each, beside its moment; early ones read the day from there. An entry may hold as much else as anybody puts
+ * there, such as all words of a note before and after each change.
  */
-const SHOWN = ['text', 'userId'] as const;
+const SHOWN = ['text', 'userId', 'dateCreatedFormatted'] as const;
 
 /** The only query that is answered, and only where people talk or leave notes of what they did. */
 export function isLatestQuery(path: string, query: object): query is LatestQuery {
@@ -34,9 +34,8 @@ export const allLatest = (path: string): LatestQuery | undefined =>
 /** Until one of those moments is there, an entry from years to come would stand above all others. */
 const lastMoment = (now: number) => `${now + DAY}`;
 
-const withMoment = (key: string, { text, userId }: TreeBranch): TreeBranch => ({
-  ...(text !== undefined && { text }),
-  ...(userId !== undefined && { userId }),
+const withMoment = (key: string, entry: TreeBranch): TreeBranch => ({
+  ...Object.fromEntries(SHOWN.flatMap((field) => (entry[field] === undefined ? [] : [[field, entry[field]]]))),
   dateCreated: Number.parseInt(key, 10) || 0,
 });
 

@@ -269,6 +269,27 @@ test('what a rule makes when somebody else sets it off is not done by them, and 
   expect(Object.keys(made).filter((field) => field in doneByTheo)).toEqual([]);
 });
 
+test('no rule runs anew where the line was cut as the task’s former version was to be kept', async () => {
+  await be('Maya');
+  const folder = await folderWith([
+    on('Column', { value: { id: 2, title: 'Doing' } }),
+    'ADD_COMMENT',
+    { text: 'Begun' },
+  ]);
+  const card = await save(folder, { text: 'Paint', columnId: 2 });
+  await expect.poll(() => runsOf(folder)).toBe(1);
+  const renamed = await save(folder, { ...card, text: 'Paint it' }, card);
+  await firestore().doc(`goals/${folder.id}`).update({ access_level: 'PUBLIC' });
+  await be('Theo');
+  await models.NotificationModel.joinGoal({ folder, inviterId: me });
+  const running = vi.spyOn(models.AutomationModel, 'checkAndRunBoardAutomations');
+  const keeping = vi.spyOn(firestore(), 'runTransaction').mockRejectedValueOnce(new Error('unavailable'));
+  onTestFinished(() => [running, keeping].forEach((spy) => void spy.mockRestore()));
+  await save(folder, { ...renamed, text: 'Paint it blue' }, renamed);
+  await running.mock.results[0]?.value;
+  expect(await runsOf(folder)).toBe(1);
+});
+
 test('rules of somebody who was put out of the folder change nothing any more', async () => {
   await be('Maya');
   const folder = await folderWith();

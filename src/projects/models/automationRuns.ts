@@ -40,20 +40,17 @@ import { getTaskAutomations, makersPutOut } from './automationRules';
 const MOST_AT_ONCE = 30;
 
 /**
- * For whoever has just stored a change of a project's task. Before storing it they call `TaskModel.saveOldTaskVersion`,
- * or every rule that the task fits would run again, and hand on what it gave: others may have kept a later one since.
+ * For whoever has just stored a change of a project's task. Before storing it they call `TaskModel.saveOldTaskVersion`, and hand
+ * on what it gave, or how they knew the task if it couldn't be kept: else every rule that the task fits would run again.
  * What the rules themselves change runs none. Nobody needs to wait.
  */
 export async function checkAndRunBoardAutomations(
   task: TaskRecord,
-  { isNewTask = false, before: known }: { isNewTask?: boolean; before?: Partial<TaskRecord> } = {},
+  { isNewTask = false, before = null }: { isNewTask?: boolean; before?: Partial<TaskRecord> | null },
 ): Promise<void> {
   if (store.isOffline || isOfflineId(task.id)) return;
   try {
-    const [rules, before] = await Promise.all([
-      getTaskAutomations(task.goalId),
-      isNewTask ? null : (known ?? versionBefore(task)),
-    ]);
+    const rules = await getTaskAutomations(task.goalId);
     const isDue = (rule: AutomationRuleRecord, now: TaskRecord) => fires(rule, { task: now, before, isNew: isNewTask });
     const fitting = rules.filter((rule) => isDue(rule, task));
     if (!fitting.length) return;
@@ -83,10 +80,6 @@ function fires({ trigger, action }: AutomationRuleRecord, change: Parameters<typ
     report(error, 'reading a rule');
     return false;
   }
-}
-
-async function versionBefore({ id, goalId }: TaskRecord): Promise<Partial<TaskRecord> | null> {
-  return (await firestore().doc(`goals/${goalId}/OLD_TASKS/${id}`).get()).data() ?? null;
 }
 
 /** Two people may have made the same change at once. Keeping the version before the next one clears this. */

@@ -54,12 +54,13 @@ interface CardMove {
 export async function moveCard({ folder, card, columnId, others, index }: CardMove): Promise<boolean> {
   const status = columnWithoutCards(folder, columnId);
   const column = others.toSpliced(index, 0, card);
-  let before: Partial<TaskRecord> | undefined;
+  let before: Partial<TaskRecord> = card;
   const first = async () => {
     // The card lands first: asking the backend takes a slow phone more than a frame.
     await painted();
     const saving = models.TaskModel.saveOldTaskVersion(card.id, folder.id);
-    [before] = await Promise.all([saving, readStatus(folder.id, columnId)]);
+    const [kept] = await Promise.all([saving, readStatus(folder.id, columnId)]);
+    before = kept ?? card;
   };
   const edits = makePlace(column, index).map((placed) => {
     if (placed.id !== card.id) {

@@ -29,9 +29,9 @@ export interface Tick {
 
 /** A press on a task's box. Null: it is as before, and the person has been told why. */
 export async function onToggleTaskCompletionBox(tick: Tick): Promise<TaskRecord | null> {
-  let before: Partial<TaskRecord> | undefined;
+  let before: Partial<TaskRecord> = { ...tick.task, isCompleted: !tick.isCompleted };
   const changed = await onMarkTaskAsCompleteGlobal(tick, async () => {
-    before = await saveOldTaskVersion(tick.task.id, tick.task.goalId);
+    before = (await saveOldTaskVersion(tick.task.id, tick.task.goalId)) ?? before;
   });
   if (!changed) return null;
   addTaskHistory(changed, `Marked this task as ${tick.isCompleted ? 'completed' : 'Incomplete'}`);

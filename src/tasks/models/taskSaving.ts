@@ -113,9 +113,9 @@ async function saveEdit({ folder, task, stored }: EditToSave): Promise<TaskRecor
     isCompleted: false,
   };
   const isProject = folder.typeCode === BOARD_TYPE.PROJECT;
-  let before: Partial<TaskRecord> | undefined;
+  let before: Partial<TaskRecord> = stored;
   const keepOld = async () => {
-    if (isProject) before = await saveOldTaskVersion(stored.id, folder.id);
+    if (isProject) before = (await saveOldTaskVersion(stored.id, folder.id)) ?? stored;
   };
   const saved = await store.edit({ kind: 'task', opened: stored, item, how: 'edited' }, keepOld);
   if (!saved || store.isOffline || isOfflineId(stored.id) || hasLocalFile(item)) return saved;
