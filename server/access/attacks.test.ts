@@ -293,7 +293,9 @@ test('whoever joins a folder doesn’t read what was taken out of its tasks befo
   // Early apps tell the same of the whole folder.
   const histories = ['task_history/vault/t', 'board_history/vault'];
   for (const place of histories)
-    await ann.tree.ref(`${place}/1`).set({ userId: ann.uid, text: 'Modified Details', array });
+    await ann.tree
+      .ref(`${place}/1`)
+      .set({ userId: ann.uid, text: 'Modified', dateCreatedFormatted: '12-30-2026', array });
   await ann.tree.ref('vault/board').update({ nodesAndConnections: '[]', history: '["4711"]' });
   await at('task/t').update({ details: '', duration: 0 });
   expect((await at('OLD_TASKS/t').get()).data()).toEqual(task);
@@ -306,7 +308,8 @@ test('whoever joins a folder doesn’t read what was taken out of its tasks befo
     (await runs.orderBy('dateCreated', 'desc').get()).docs.map((each) => each.data()),
     ...(await Promise.all(histories.map(async (place) => (await eve.tree.ref(place).once('value')).val()))),
   ];
-  expect(JSON.stringify(await seen())).toMatch(/Door.*Modified Details.*Modified Details/);
+  // Early apps show the day as it stands there.
+  expect(JSON.stringify(await seen())).toMatch(/Door(.*12-30-2026.*Modified){2}/);
   expect(JSON.stringify(await seen())).not.toContain('4711');
   expect((await eve.tree.ref('vault/board/nodesAndConnections').once('value')).val()).toBe('[]');
   for (const place of ['vault/board/history', 'vault/board'])

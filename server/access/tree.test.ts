@@ -8,8 +8,9 @@ test.each([
   // What was said of others had gone before somebody came to the folder.
   ['task_comments/public', 'owner member'],
   ['task_comments/public/deleted', 'owner member'],
-  ['task_history/public/t', 'owner member'],
-  ['board_history/public', 'owner member'],
+  // With all that it said before.
+  ['task_history/public/t', ''],
+  ['board_history/public', ''],
   ['private/board/nodesAndConnections', 'owner member invited'],
   ['shared/board/nodesAndConnections', 'owner member invited stranger guest'],
   ['shared/board/history', 'owner member'],

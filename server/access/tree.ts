@@ -36,13 +36,11 @@ const ofItem: Condition = ({ ids, look }) =>
   !!ids.t && ['task', 'diary'].some((collection) => look(`goals/${ids.g}/${collection}/${ids.t}`) !== null);
 const talkReader = any(member, all(reader, ofItem));
 /**
- * Nor do they read what an item said before somebody changed it, which no page shows. Whoever finds an open folder joins it by a
- * single request: that makes them no more than a reader here.
+ * What an item said before somebody changed it no app shows. Its members don't read it either: whoever finds an open folder
+ * joins it by a single request.
  */
-const invited: Condition = ({ me, ids, look }) => me !== null && cameByInvitation(look, ids.g as string, me);
 const asShown: Condition = ({ isLatest }) => isLatest;
-const historyReader = any(all(asShown, talkReader), invited);
-const activityReader = any(all(asShown, member), invited);
+const invited: Condition = ({ me, ids, look }) => me !== null && cameByInvitation(look, ids.g as string, me);
 /** Drawings that were taken off a board stand in its earlier states, which each page stores and none reads. */
 const drawingReader = any(
   invited,
@@ -163,8 +161,8 @@ const table: Record<string, Rights> = {
     read: talkReader,
     write: all(addingEntry, member, any(signingIt, signingForRule), legible),
   },
-  'task_history/{g}/{t}/{ms}': { read: historyReader, write: all(addingEntry, member, signingIt, legible) },
-  'board_history/{g}/{ms}': { read: activityReader, write: all(addingEntry, member, signingIt, legible) },
+  'task_history/{g}/{t}/{ms}': { read: all(asShown, talkReader), write: all(addingEntry, member, signingIt, legible) },
+  'board_history/{g}/{ms}': { read: all(asShown, member), write: all(addingEntry, member, signingIt, legible) },
   'task_rankings/{u}': ownAll,
   'note_rankings/{u}': ownAll,
   'completed_tasks/{u}/completed_tasks/{day}/{t}': ownAll,

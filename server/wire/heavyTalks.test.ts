@@ -87,7 +87,7 @@ async function readFilledComments(): Promise<number> {
   await makeFolder('talk');
   const more = Object.fromEntries(numbers(19_000).map((n) => [`n${n}`, n]));
   const comment = { userId: me(), text: 'Hi', more };
-  const place = '/task_history/talk/t';
+  const place = '/task_comments/talk/t';
   return askTree(
     headers,
     ...numbers(6).map((n): [string, string, object] => ['p', `${place}/${Date.now()}${n}`, comment]),

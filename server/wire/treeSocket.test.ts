@@ -83,7 +83,7 @@ test('members see each other on a board until they leave it', async () => {
   const [ann, ben] = [await signUp('ann'), await signUp('ben')];
   setDocument('goals/g1', { userId: ann.uid, access_level: 'PRIVATE' });
   setDocument(`users/${ann.uid}`, { name: 'Ann' });
-  setDocument(`goals/g1/users/${ben.uid}`, { status: 'ACCEPTED' });
+  setDocument(`goals/g1/users/${ben.uid}`, { status: 'ACCEPTED', invitedBy: ann.uid });
   const heard = listen(ben.tree.ref('g1/mouse_events'));
   const parts = ['one', 'other'].map((part) => listen(ben.tree.ref(`g1/board/${part}`)));
   await expect.poll(() => [heard, ...parts]).toEqual([[null], [null], [null]]);
@@ -107,7 +107,7 @@ test('members see each other on a board until they leave it', async () => {
 test('who is put out while they wait for a large board gets none of it', async () => {
   const [ann, ben] = [await signUp('ann'), await signUp('ben')];
   setDocument('goals/g1', { userId: ann.uid, access_level: 'PRIVATE' });
-  setDocument(`goals/g1/users/${ben.uid}`, { status: 'ACCEPTED' });
+  setDocument(`goals/g1/users/${ben.uid}`, { status: 'ACCEPTED', invitedBy: ann.uid });
   await ann.tree.ref('g1/board/nodesAndConnections').set('x'.repeat(300_000));
   // As many as hold something large at a time.
   const others = Array.from({ length: 30 }, (_, n) => new HeldResult(`network ${n}`));
