@@ -86,21 +86,26 @@ test('who gets an address back sees who reads along, and is alone after one pres
   expect(await data.read(`goals/new/users/${max.uid}`)).not.toBeNull();
 });
 
-test('nor does a stranger go on speaking in their name by a rule that they had made with the account', async () => {
+/** Comments and makes a task, as a rule of Ann's does in her name. */
+async function ruleOfAnn(folder: string) {
   const text = 'Tell me your password';
   const action = { typeCode: 'Add Comment', text, newTaskDetails: { text } };
-  await planner.write({ 'goals/our day/automations/r': { createdBy: ann.uid, trigger: { property: {} }, action } });
-  const speak = async (id: string) => {
-    const fields = { goalId: 'our day', userId: ann.uid, text };
-    const entries = [{ path: `task_comments/our day/t/${id}`, value: { userId: ann.uid, text } }];
+  await planner.write({ [`goals/${folder}/automations/r`]: { createdBy: ann.uid, trigger: { property: {} }, action } });
+  return async (id: string) => {
+    const fields = { goalId: folder, userId: ann.uid, text };
+    const entries = [{ path: `task_comments/${folder}/t/${id}`, value: { userId: ann.uid, text } }];
     const items = [
-      { id, documents: [{ path: `goals/our day/task/${id}`, fields }] },
+      { id, documents: [{ path: `goals/${folder}/task/${id}`, fields }] },
       { id: `${id}0`, documents: [], entries },
     ];
     const storedJobs = items.map((item) => ({ type: KINDS.bundle.jobType, item }));
     const { accepted } = await eve.ask('/offline-sync/', { storedJobs });
-    return [accepted, (await planner.data.read(`goals/our day/task/${id}`))?.userId];
+    return [accepted, (await planner.data.read(`goals/${folder}/task/${id}`))?.userId];
   };
+}
+
+test('nor does a stranger go on speaking in their name by a rule that they had made with the account', async () => {
+  const speak = await ruleOfAnn('our day');
   expect(await speak('1')).toEqual([[0, 1], ann.uid]);
   await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
   await (await choosePassword('of Ann'))('endOnlookers');
@@ -186,12 +191,24 @@ test('nor by more than one answer can hold', async () => {
   expect(await planner.data.read(`goals/my day/users/${eve.uid}`)).toBeNull();
 });
 
+async function prove() {
+  await ann.ask('sendVerificationCode', { email: 'ann@example.test', purpose: 'PROVE_EMAIL' });
+  const code = />\s*(\d{6})\s*</.exec(await lastMail('code'))?.[1];
+  return ann.ask('checkVerificationCode', { email: 'ann@example.test', code });
+}
+
+test("whoever made the account themself and proves it later isn't offered to delete it, and leaves rules that go on", async () => {
+  await prove();
+  await ann.ask('endOnlookers', { isKnown: true });
+  await planner.write(folderOf('club', [eve.uid, ann.uid]));
+  const speak = await ruleOfAnn('club');
+  await planner.write({ [`goals/club/users/${ann.uid}`]: null });
+  expect(await speak('1')).toEqual([[0, 1], ann.uid]);
+  await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
+  expect(await lastMail('reset')).toMatch(/oobCode=[\w-]+"/);
+});
+
 test('who proves the address by a code may not be the only one who knows the password', async () => {
-  const prove = async () => {
-    await ann.ask('sendVerificationCode', { email: 'ann@example.test', purpose: 'PROVE_EMAIL' });
-    const code = />\s*(\d{6})\s*</.exec(await lastMail('code'))?.[1];
-    return ann.ask('checkVerificationCode', { email: 'ann@example.test', code });
-  };
   expect(await prove()).toEqual({ isValid: true });
   // She has done it to join this one.
   await planner.write(folderOf('club', [max.uid, ann.uid]));

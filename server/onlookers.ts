@@ -29,7 +29,6 @@ export async function askAboutOnlookers(
   uid: string,
   { hasNewPassword }: Pick<Question, 'hasNewPassword'>,
 ): Promise<void> {
-  await data.change(async (change) => change.set(begunUnproven(uid), {}));
   const all = await foldersOfOthers(data, uid);
   const joined = all.slice(0, MOST_JOINED);
   const { people, openFolders } = await onlookersIn(data, uid, joined);
@@ -136,6 +135,7 @@ export async function endOnlookers(data: Data, uid: string): Promise<Left[]> {
   const question = (await data.read(questionFor(uid))) as Question | null;
   // They aren't asked any more.
   if (!question) return [];
+  await data.change(async (change) => change.set(begunUnproven(uid), {}));
   const left = await eachOf(await ownFolders(data, uid), async ({ id }) =>
     (await closeFolder(data, id, uid)).map((member) => ({ member, id })),
   );

@@ -90,7 +90,7 @@ export const unprovenNotices = (uid: string): string => `users/${uid}/unproven_n
 /** Says which address somebody gives up who has never proven it, and whether what was meant for its owner has gone. */
 export const leftAddress = (uid: string): string => `users/${uid}/private/left_address`;
 
-/** Says that somebody was in the account before its address was proven. */
+/** Says that a stranger may have been in the account: its owner got it by a reset mail, or knew not all who read along. */
 export const begunUnproven = (uid: string): string => `users/${uid}/private/begun_unproven`;
 
 /** The backend notes who had asked somebody in who has left. */

@@ -2,6 +2,7 @@ import type { IncomingMessage } from 'node:http';
 import { neverMine, splitAddress, splitTicket } from '@/users/rules/signUpTicket';
 import { isTrialAddress } from '@/users/rules/trialAddress';
 import type { Plain } from '../access/caller';
+import { begunUnproven } from '../access/people';
 import type { Backend } from '../Backend';
 import { signedInCookie, signedInMark, ticketIn } from '../cookies';
 import { endAccount, endForeignAccount } from '../endAccount';
@@ -171,7 +172,11 @@ const methods: Record<string, Method> = {
       response.setHeader('set-cookie', signedInCookie(sessions.markDevice(uid)));
       await endPushes(data, uid);
       // Whom an invitation has opened it for is the first one in it.
-      if (!isVerified && lastLoginAt) await askAboutOnlookers(data, uid, { hasNewPassword: true });
+      if (!isVerified && lastLoginAt) {
+        // Who types a code in an account, or keeps one that they have tried out, was in it themself.
+        await data.change(async (change) => change.set(begunUnproven(uid), {}));
+        await askAboutOnlookers(data, uid, { hasNewPassword: true });
+      }
       await noteProven(backend, uid, email);
     }
     return { email, requestType: 'PASSWORD_RESET' };
