@@ -40,7 +40,11 @@ test('nor does the stranger sign up again before they do, or what others have as
   const { send, write, data } = planner;
   const [former, bob] = [await planner.signUp('ann'), await planner.signUp('bob')];
   await write(folderOf('of Bob', [bob.uid]));
-  await write({ [`goals/of Bob/users/${former.uid}`]: { status: 'PENDING', invitedBy: bob.uid } });
+  await write({
+    [`goals/of Bob/users/${former.uid}`]: { status: 'PENDING', invitedBy: bob.uid },
+    // By the stranger, in Ann's name.
+    'backend_mails/invitation': { kind: 'folder', about: former.uid, to: 'max@example.test' },
+  });
   const email = 'ann@example.test';
   const accounts = (method: string, request: object) =>
     send(`/identitytoolkit.googleapis.com/v1/accounts:${method}`, request);
@@ -61,6 +65,10 @@ test('nor does the stranger sign up again before they do, or what others have as
   expect(await data.find({ collection: 'goals/of Bob/users', where: [['status', '==', 'PENDING']] })).toMatchObject([
     { id: localId, data: { invitedBy: bob.uid } },
   ]);
+  expect(await data.find({ collection: `users/${localId}/notifications` })).toMatchObject([
+    { data: { userId: bob.uid, goalId: 'of Bob', type: 'GOAL_INVITE' } },
+  ]);
+  expect(await data.read('backend_mails/invitation')).toBeNull();
   await planner.close();
 });
 

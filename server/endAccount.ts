@@ -2,7 +2,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import type { Backend } from './Backend';
 import { forgetPerson } from './forgetPerson';
 import { noteFailure } from './noteFailure';
-import { removeMailsOf } from './queues/mails';
+import { removeMailsAbout, removeMailsTo } from './queues/mails';
 import { Refusal } from './Refusal';
 import { type Account, newUid } from './store/accounts';
 import { setOf } from './store/writes';
@@ -20,15 +20,14 @@ const PATIENCE = 5000;
 export async function endAccount(backend: Backend, account: Account): Promise<void> {
   const { accounts, documents } = backend;
   const { uid, tokenRound } = account;
+  // Nobody knows afterwards whose they were, and somebody else may be mailed at the address.
+  await removeMailsTo(backend, account);
   const isGone = await accounts.remove(uid, () => {
     if (accounts.get(uid)?.tokenRound !== tokenRound) throw new Refusal(400, 'TOKEN_EXPIRED');
     documents.commit([setOf(`${GONE}/${uid}`, {})]);
   });
   // Another of their devices was faster.
-  if (!isGone) return;
-  // Before somebody else is mailed at the address.
-  await removeMailsOf(backend, account);
-  await forgetSoon(backend, uid);
+  if (isGone) await forgetSoon(backend, uid);
 }
 
 /**
@@ -61,6 +60,7 @@ const forgetSoon = (backend: Backend, uid: string, next?: string): Promise<void>
 
 async function forget(backend: Backend, uid: string, next?: string): Promise<void> {
   const { data } = backend;
+  await removeMailsAbout(backend, uid);
   // Or those folders would count for ever as shared with somebody.
   await leaveInvitations(data, uid, next);
   await forgetPerson(backend, uid);

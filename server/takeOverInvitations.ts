@@ -10,6 +10,7 @@ import {
 } from './access/people';
 import type { Backend } from './Backend';
 import { forgetPerson } from './forgetPerson';
+import { noteFailure } from './noteFailure';
 import type { Account } from './store/accounts';
 import type { Data } from './store/Data';
 
@@ -44,13 +45,11 @@ export async function leaveFormer({ accounts, data, now }: Stores, uid: string):
  */
 export async function leaveInvitations(data: Data, uid: string, next?: string): Promise<void> {
   for (const path of await data.pathsWithId(uid, { name: 'users', below: 'goals' })) {
+    const invitation = await data.read(path);
+    if (invitation?.status !== 'PENDING') continue;
+    if (next) await askAnew(data, path.replace(/[^/]+$/, next), invitation);
     await data.change(async (change) => {
-      const invitation = await change.read(path);
-      if (invitation?.status !== 'PENDING') return;
-      change.remove(path);
-      const place = next && path.replace(/[^/]+$/, next);
-      // They may be in it by now.
-      if (place && !(await change.read(place))) change.set(place, invitation);
+      if ((await change.read(path))?.status === 'PENDING') change.remove(path);
     });
   }
   for (const { path } of await data.find({ collection: unprovenInvitations(uid) }))
@@ -65,6 +64,18 @@ export async function leaveInvitations(data: Data, uid: string, next?: string): 
     const isAnswered = isId(team.ownerId) && (await data.read(teamPath(uid, team.ownerId)));
     if (!isAnswered) await data.change(async (change) => change.remove(path));
   }
+}
+
+/** In the name of who has asked: then the new one hears of it, and stands in the folder's list. */
+async function askAnew(data: Data, place: string, invitation: Plain): Promise<void> {
+  const { invitedBy } = invitation;
+  const writer = isId(invitedBy) ? { uid: invitedBy, demandSession() {} } : undefined;
+  await data
+    .change(async (change) => {
+      // They may be in it by now.
+      if (!(await change.read(place))) change.set(place, invitation);
+    }, writer)
+    .catch((error) => noteFailure('Asking somebody anew', error));
 }
 
 /**

@@ -79,17 +79,17 @@ export function postMail(change: Change, { settings, now, network }: Post, mail:
   change.add('backend_mails', { ...record });
 }
 
-/** Of a person whose account goes: those to them, and those that tell others of them. */
-export async function removeMailsOf(
-  backend: Pick<Backend, 'data'>,
-  { uid, email, isVerified }: Account,
-): Promise<void> {
+/** To a person whose account goes. */
+export async function removeMailsTo(backend: Pick<Backend, 'data'>, { email, isVerified }: Account): Promise<void> {
   const toThem: Find['where'] = [['to', '==', email]];
   // Anybody may have signed up with the address, whose owner waits for a code. What a mail server has taken they have.
   if (!isVerified) toThem.push(['sentAt', '>', 0]);
   await removeMails(backend, toThem);
-  await removeMails(backend, [['about', '==', uid]]);
 }
+
+/** By which others are told of them. */
+export const removeMailsAbout = (backend: Pick<Backend, 'data'>, uid: string): Promise<void> =>
+  removeMails(backend, [['about', '==', uid]]);
 
 /** When their account goes, nobody knows any more which address they had before. What is on its way still arrives. */
 export const removeSentTo = (backend: Pick<Backend, 'data'>, address: string): Promise<void> =>
