@@ -1,7 +1,7 @@
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import type { Socket } from 'node:net';
 import { customerOf } from './networks';
-import { addRoom, noteConnection, roomOfHead } from './roomOfConnections';
+import { addRoom, noteConnection, roomOfHead, roomOfHeaders } from './roomOfConnections';
 import { FairLine } from './store/FairLine';
 import { nextRound, SLICE } from './store/slices';
 
@@ -13,7 +13,8 @@ const MOST_AHEAD = 10;
  */
 const MOST_HEADERS = 100;
 
-/** Node's own number for what it calls with each piece of a body. */
+/** Node's own numbers for what it calls with each thirty headers of a request that has more, and with each piece of a body. */
+const ON_HEADERS = 1;
 const ON_BODY = 3;
 /** Within the 64 kB that are read at a time. Proxies that don't know a length may pass on each packet, of 500 bytes on bad lines. */
 const MOST_PIECES = 150;
@@ -23,6 +24,7 @@ interface Parser {
   socket: Socket | null;
   /** Asked as soon as the head of a request has been read. After "nothing more" it takes nothing apart that follows. */
   onIncoming(request: IncomingMessage, isKeptAlive: boolean): number;
+  [ON_HEADERS]?(headers: string[], ...others: unknown[]): unknown;
   [ON_BODY]?(...piece: unknown[]): unknown;
 }
 const NOTHING_MORE = 2;
@@ -30,6 +32,8 @@ const NOTHING_MORE = 2;
 /** What is known of a connection that others have opened to us. */
 interface Taken {
   unanswered: Set<ServerResponse>;
+  /** Bytes of memory for the headers of a request that isn't known yet, as more of them come. */
+  unknown: number;
   /** Bytes, with what it sent last. Within that: */
   heard: number;
   requests: number;
@@ -65,20 +69,22 @@ export function boundConnections(server: Server): void {
     const begin = parser?.onIncoming;
     if (!parser || !begin) return;
     const unanswered = new Set<ServerResponse>();
-    taken.set(socket, { unanswered, heard: 0, requests: 0, pieces: 0 });
+    const known: Taken = { unanswered, unknown: 0, heard: 0, requests: 0, pieces: 0 };
+    taken.set(socket, known);
     noteConnection(socket, customerOf({ socket, headers: {} }));
     // Node itself answers some that are malformed, and tells nobody of them.
     parser.onIncoming = (request, isKeptAlive) => {
       const isAhead = unanswered.size >= MOST_AHEAD || countLately(socket, 'requests') > MOST_AHEAD;
       const isWhole = request.rawHeaders.length <= 2 * MOST_HEADERS;
       if (!isAhead && isWhole) {
-        addRoom(socket, customerOf(request), roomOfHead(request));
+        addRoom(socket, customerOf(request), roomOfHead(request) - known.unknown);
+        known.unknown = 0;
         return begin(request, isKeptAlive);
       }
       socket.destroy();
       return NOTHING_MORE;
     };
-    boundPieces(parser);
+    boundParts(parser);
     // Node tells only the answer whose turn it was. Files that others send would stay open, and their room taken, for ever.
     socket.once('close', () => {
       for (const response of unanswered) if (!response.socket) response.destroy().emit('close');
@@ -151,10 +157,20 @@ function countLately(socket: Socket, what: 'requests' | 'pieces'): number {
 
 const bounded = new WeakSet<Parser>();
 
-function boundPieces(parser: Parser): void {
-  const take = parser[ON_BODY];
-  if (!take || bounded.has(parser)) return;
+function boundParts(parser: Parser): void {
+  const { [ON_HEADERS]: takeHeaders, [ON_BODY]: take } = parser;
+  if (!takeHeaders || !take || bounded.has(parser)) return;
   bounded.add(parser);
+  parser[ON_HEADERS] = function (this: Parser, headers, ...others) {
+    const { socket } = this;
+    const known = socket && taken.get(socket);
+    if (known) {
+      const room = roomOfHeaders(headers);
+      known.unknown += room;
+      addRoom(socket, customerOf({ socket, headers: {} }), room);
+    }
+    return takeHeaders.call(this, headers, ...others);
+  };
   parser[ON_BODY] = function (this: Parser, ...piece) {
     const { socket } = this;
     if (!socket || countLately(socket, 'pieces') <= MOST_PIECES) return take.apply(this, piece);

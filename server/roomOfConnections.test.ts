@@ -8,42 +8,49 @@ import { temporaryFolder } from './testing/temporaryFolder';
 
 const HEADERS = Array.from({ length: 90 }, (_, n) => [`x-${n}`, 'x'.repeat(120)]);
 
-test('whoever sends thousands of requests letter by letter loses them when they fill the memory, and nobody else', async () => {
-  const settings = { NODE_OPTIONS: '--max-old-space-size=160' };
-  const backend = await startBackendProcess(temporaryFolder(), 0, settings);
-  const port = Number(new URL(backend.url).port);
-  const sent: Socket[] = [];
-  const agent = new Agent({ keepAlive: true, maxSockets: 1 });
-  onTestFinished(async () => {
-    for (const each of sent) each.destroy();
-    agent.destroy();
-    await backend.stop('SIGKILL');
-  });
-  const ports = new Set<number | undefined>();
-  const ask = async () => {
-    const request = get({ port, host: '127.0.0.1', path: '/learn', agent, headers: Object.fromEntries(HEADERS) });
-    const [response] = await once(request, 'response');
-    ports.add(request.socket?.localPort);
-    await once(response.resume(), 'end');
-  };
-  await ask();
+test.each([
+  ['requests', '\r\n\r\n{'],
+  ['headers', '\r\nx'],
+])(
+  'thousands of %s that never end go when they fill the memory, and nobody else',
+  async (_, last) => {
+    const settings = { NODE_OPTIONS: '--max-old-space-size=160' };
+    const backend = await startBackendProcess(temporaryFolder(), 0, settings);
+    const port = Number(new URL(backend.url).port);
+    const sent: Socket[] = [];
+    const agent = new Agent({ keepAlive: true, maxSockets: 1 });
+    onTestFinished(async () => {
+      for (const each of sent) each.destroy();
+      agent.destroy();
+      await backend.stop('SIGKILL');
+    });
+    const ports = new Set<number | undefined>();
+    const ask = async () => {
+      const request = get({ port, host: '127.0.0.1', path: '/learn', agent, headers: Object.fromEntries(HEADERS) });
+      const [response] = await once(request, 'response');
+      ports.add(request.socket?.localPort);
+      await once(response.resume(), 'end');
+    };
+    await ask();
 
-  const head = [
-    'POST /offline-sync/ HTTP/1.1',
-    'host: x',
-    'content-length: 9',
-    ...HEADERS.map((each) => each.join(':')),
-  ];
-  let ended = 0;
-  for (let n = 0; n < 6000; n++) {
-    const socket = connect({ port, host: '127.0.0.1', localAddress: '127.0.0.2' });
-    socket.on('error', () => {}).on('close', () => ended++);
-    socket.write(`${head.join('\r\n')}\r\n\r\n{`);
-    sent.push(socket);
-    if (n % 20 === 0) await pause(10);
-  }
-  await expect.poll(() => ended, { timeout: 20_000 }).toBeGreaterThan(3000);
-  // Nor does what was answered count any longer.
-  for (let n = 0; n < 3000; n++) await ask();
-  expect([...ports]).toHaveLength(1);
-}, 90_000);
+    const head = [
+      'POST /offline-sync/ HTTP/1.1',
+      'host: x',
+      'content-length: 9',
+      ...HEADERS.map((each) => each.join(':')),
+    ];
+    let ended = 0;
+    for (let n = 0; n < 6000; n++) {
+      const socket = connect({ port, host: '127.0.0.1', localAddress: '127.0.0.2' });
+      socket.on('error', () => {}).on('close', () => ended++);
+      socket.write(head.join('\r\n') + last);
+      sent.push(socket);
+      if (n % 20 === 0) await pause(10);
+    }
+    await expect.poll(() => ended, { timeout: 20_000 }).toBeGreaterThan(3000);
+    // Nor does what was answered count any longer.
+    for (let n = 0; n < 3000; n++) await ask();
+    expect([...ports]).toHaveLength(1);
+  },
+  90_000,
+);

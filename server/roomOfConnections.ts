@@ -42,8 +42,11 @@ export function addRoom(socket: Socket, network: string, bytes: number): void {
   if (together > MOST) makeRoom();
 }
 
-export const roomOfHead = ({ rawHeaders }: IncomingMessage): number =>
-  rawHeaders.reduce((sum, { length }) => sum + length + HEADER / 2, REQUEST);
+export const roomOfHead = ({ rawHeaders }: IncomingMessage): number => REQUEST + roomOfHeaders(rawHeaders);
+
+/** Names and values. */
+export const roomOfHeaders = (headers: string[]): number =>
+  headers.reduce((sum, { length }) => sum + length + HEADER / 2, 0);
 
 function count({ network }: Open, bytes: number): void {
   together += bytes;
