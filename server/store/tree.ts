@@ -166,6 +166,9 @@ export function openTree(database: Database): Tree {
   const selectThese = sql
     .prepare('SELECT tree.path FROM json_each(?) AS place CROSS JOIN tree ON tree.path = place.value')
     .pluck();
+  const readThese = sql
+    .prepare('SELECT place.key, tree.value FROM json_each(?) AS place CROSS JOIN tree ON tree.path = place.value')
+    .raw();
   const removeLeaf = sql.prepare('DELETE FROM tree WHERE path = ?');
   const removeBelow = sql.prepare(`DELETE FROM tree WHERE ${below}`);
   const insertLeaf = sql.prepare('INSERT INTO tree (path, value) VALUES (?, ?)');
@@ -266,11 +269,10 @@ export function openTree(database: Database): Tree {
       const [key = ''] = last.slice(path.length + 1).split('/', 1);
       end = `${path}/${key}`;
       const entry = newBranch();
-      for (const field of fields) {
-        const leaf = leafAt(`${end}/${field}`);
-        if (leaf === undefined) continue;
+      const places = JSON.stringify(fields.map((field) => `${end}/${field}`));
+      for (const [at, leaf] of readThese.all(places) as [number, string][]) {
         const value = parsedLeaf(leaf);
-        entry[field] = typeof value === 'string' ? withWholeLetters(value.slice(0, MOST_SHOWN)) : value;
+        entry[fields[at] as string] = typeof value === 'string' ? withWholeLetters(value.slice(0, MOST_SHOWN)) : value;
         letters += Math.min(leaf.length, MOST_SHOWN);
       }
       branch[key] = entry;
