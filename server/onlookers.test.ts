@@ -191,6 +191,16 @@ test('nor by more than one answer can hold', async () => {
   expect(await planner.data.read(`goals/my day/users/${eve.uid}`)).toBeNull();
 });
 
+test('whoever gets an account by a reset mail may have made it, too: they leave rules that go on where they were invited', async () => {
+  await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
+  await choosePassword('of Ann');
+  await planner.write(folderOf('club', [eve.uid, ann.uid]));
+  const speak = await ruleOfAnn('club');
+  const inHerName = { uid: ann.uid, demandSession() {} };
+  await planner.data.change(async (change) => change.remove(`goals/club/users/${ann.uid}`), inHerName);
+  expect(await speak('1')).toEqual([[0, 1], ann.uid]);
+});
+
 async function prove() {
   await ann.ask('sendVerificationCode', { email: 'ann@example.test', purpose: 'PROVE_EMAIL' });
   const code = />\s*(\d{6})\s*</.exec(await lastMail('code'))?.[1];

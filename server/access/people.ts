@@ -117,9 +117,12 @@ export function sharedFolders(look: Look, find: Find, a: string, b: string, isIn
 const DONE_BY_RULE = `${AUTOMATION_NAME}: marked this task as complete`;
 const LONGEST_NOTICE_OF_RULE = 150;
 
-/** A stranger who had signed up with their address may have made rules in a folder of their own, and would go on there in their name. */
+/**
+ * A stranger who had signed up with their address may have made rules in a folder of their own, and would go on there in their
+ * name. Nobody comes by an invitation before the address is proven: whoever did, and has left, had made theirs themself.
+ */
 export const isForeignMaker = (look: Look, folderId: string, uid: string): boolean =>
-  !isMember(look, folderId, uid) && look(begunUnproven(uid)) !== null;
+  !isMember(look, folderId, uid) && look(formerGuestPath(folderId, uid)) === null && look(begunUnproven(uid)) !== null;
 
 /**
  * A folder's rules act in the name of who made them, whoever sets them off. What they say is signed, or was written by
