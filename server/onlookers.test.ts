@@ -199,6 +199,9 @@ test('whoever gets an account by a reset mail may have made it, too: they leave 
   const inHerName = { uid: ann.uid, demandSession() {} };
   await planner.data.change(async (change) => change.remove(`goals/club/users/${ann.uid}`), inHerName);
   expect(await speak('1')).toEqual([[0, 1], ann.uid]);
+  // A stranger may have had the account invited, and puts out its owner.
+  await planner.write({ [`goals/club/removed/${ann.uid}`]: { removedBy: eve.uid } });
+  expect(await speak('2')).toEqual([[0], eve.uid]);
 });
 
 async function prove() {

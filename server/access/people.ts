@@ -119,10 +119,12 @@ const LONGEST_NOTICE_OF_RULE = 150;
 
 /**
  * A stranger who had signed up with their address may have made rules in a folder of their own, and would go on there in their
- * name. Nobody comes by an invitation before the address is proven: whoever did, and has left, had made theirs themself.
+ * name. Nobody comes by an invitation before the address is proven: whoever did, and has left by themself, may have made theirs.
  */
-export const isForeignMaker = (look: Look, folderId: string, uid: string): boolean =>
-  !isMember(look, folderId, uid) && look(formerGuestPath(folderId, uid)) === null && look(begunUnproven(uid)) !== null;
+export function isForeignMaker(look: Look, folderId: string, uid: string): boolean {
+  if (isMember(look, folderId, uid) || look(begunUnproven(uid)) === null) return false;
+  return look(formerGuestPath(folderId, uid)) === null || look(removalPath(folderId, uid)) !== null;
+}
 
 /**
  * A folder's rules act in the name of who made them, whoever sets them off. What they say is signed, or was written by
