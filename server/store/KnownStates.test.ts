@@ -22,5 +22,15 @@ test('what a phone has asked for before the process started anew is known as wel
   known.noteLoad('eve');
   write('Tea, milk, honey');
   expect(known.of(path, 'eve', Date.now())).toEqual({ text: 'Tea, milk, sugar' });
+  // Who was put out by mistake saw what was there until then, and not what came and went meanwhile.
+  const member = 'goals/home/users/eve';
+  documents.commit([{ kind: 'delete', path: member }]);
+  write('Rum');
+  write('Tea');
+  documents.commit([setOf(member, { status: 'ACCEPTED' })]);
+  expect(known.of(path, 'eve', Date.now())).toEqual({ text: 'Tea, milk, sugar' });
+  known.noteLoad('eve');
+  write('Coffee');
+  expect(known.of(path, 'eve', Date.now())).toEqual({ text: 'Tea' });
   database.close();
 });

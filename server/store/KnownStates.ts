@@ -16,6 +16,14 @@ interface Former {
   until: number;
 }
 
+/** From one version to another. */
+interface Stay {
+  from: number;
+  until: number;
+}
+
+const isMembership = (path: string): boolean => /^goals\/[^/]+\/users\/[^/]+$/.test(path);
+
 /**
  * How records were when somebody's phone last asked for them. Early ones send all of a record that was changed offline, and
  * would take away what others have written since.
@@ -27,6 +35,8 @@ export class KnownStates {
     { isFoundAnew: false },
   );
   private readonly loads = new Recent<number>(MOST_PEOPLE, () => 1, { isFoundAnew: false });
+  /** Who is put out by mistake, and asked again, may have a change from before on their phone. */
+  private readonly formerStays = new Recent<Stay>(MOST_PEOPLE, () => 1, { isFoundAnew: false });
   private lastLoad: number;
 
   constructor(private readonly documents: Documents) {
@@ -35,6 +45,8 @@ export class KnownStates {
     documents.onCommit((changes) => {
       for (const { path, before, after } of changes) {
         if (!after) this.former.delete(path);
+        if (before && !after && isMembership(path))
+          this.formerStays.set(path, { from: before.created, until: documents.version });
         if (!before || !after || before.text.length > LONGEST || !(isItemPath(path) || isFolderPath(path))) continue;
         // No phone has it, and whoever has written it goes on.
         if (before.updated > this.lastLoad && before.writer === after.writer) continue;
@@ -58,14 +70,18 @@ export class KnownStates {
     const now = this.documents.get(path);
     if (!now || isKnown(now)) return null;
     // By what becomes of a text with a thousand guesses, others would find out what was taken out of it before they came.
-    const cameAt = this.cameAt(path, uid);
-    const states = (this.former.get(path) ?? []).filter(({ until }) => until > cameAt).map(({ state }) => state);
+    const stays = this.staysOf(uid, `goals/${folderIdIn(path)}`);
+    const states = (this.former.get(path) ?? [])
+      .filter(({ state, until }) => stays.some((stay) => until > stay.from && state.updated < stay.until))
+      .map(({ state }) => state);
     return (states.findLast(isKnown) ?? states[0])?.unread.plain ?? null;
   }
 
-  private cameAt(path: string, uid: string): number {
-    const folder = `goals/${folderIdIn(path)}`;
-    if (this.documents.look(folder)?.userId === uid) return 0;
-    return this.documents.get(`${folder}/users/${uid}`)?.created ?? Number.POSITIVE_INFINITY;
+  private staysOf(uid: string, folder: string): Stay[] {
+    const until = Number.POSITIVE_INFINITY;
+    if (this.documents.look(folder)?.userId === uid) return [{ from: 0, until }];
+    const place = `${folder}/users/${uid}`;
+    const member = this.documents.get(place);
+    return [this.formerStays.get(place) ?? [], member ? { from: member.created, until } : []].flat();
   }
 }
