@@ -72,7 +72,9 @@ const cache = `
   const [before, after] = ['Tea', 'Tea, milk'].map(
     (text, n) => new StoredDocument(path, JSON.stringify({ text: { stringValue: text } }), 1, n + 1, 'ben'),
   );
-  const known = new KnownStates({ version: 1, get: () => after, onCommit: (tell) => tell([{ path, before, after }]) });
+  const look = () => ({ userId: 'ann' });
+  const onCommit = (tell) => tell([{ path, before, after }]);
+  const known = new KnownStates({ version: 1, get: () => after, look, onCommit });
   (async () => {
     for (let n = 0; n < 300; n++) {
       recent.set('task ' + n, new Array(125_000).fill(0.5));
