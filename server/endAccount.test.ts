@@ -4,6 +4,7 @@ import { leftAddress } from './access/people';
 import { startBackend } from './app';
 import { endForeignAccount } from './endAccount';
 import { readSettings } from './settings';
+import type { Find } from './store/Data';
 import { folderOf, startPlanner } from './testing/planner';
 import { temporaryFolder } from './testing/temporaryFolder';
 
@@ -42,6 +43,7 @@ test('nor does the stranger sign up again before they do, or what others have as
   await write(folderOf('of Bob', [bob.uid]));
   await write({
     [`goals/of Bob/users/${former.uid}`]: { status: 'PENDING', invitedBy: bob.uid },
+    [`teams/${bob.uid}_${former.uid}`]: { ownerId: bob.uid, userId: former.uid },
     // By the stranger, in Ann's name.
     'backend_mails/invitation': { kind: 'folder', about: former.uid, to: 'max@example.test' },
   });
@@ -65,9 +67,11 @@ test('nor does the stranger sign up again before they do, or what others have as
   expect(await data.find({ collection: 'goals/of Bob/users', where: [['status', '==', 'PENDING']] })).toMatchObject([
     { id: localId, data: { invitedBy: bob.uid } },
   ]);
-  expect(await data.find({ collection: `users/${localId}/notifications` })).toMatchObject([
-    { data: { userId: bob.uid, goalId: 'of Bob', type: 'GOAL_INVITE' } },
-  ]);
+  const told = { collection: `users/${localId}/notifications`, where: [['type', '==', 'GOAL_INVITE']] } satisfies Find;
+  expect(await data.find(told)).toMatchObject([{ data: { userId: bob.uid, goalId: 'of Bob', type: 'GOAL_INVITE' } }]);
+  expect(await data.find({ collection: 'teams' })).toMatchObject([{ data: { ownerId: bob.uid, userId: localId } }]);
+  for (const [person, mate] of Object.entries({ [bob.uid]: localId, [localId]: bob.uid }))
+    expect(await data.read(`users/${person}`)).toMatchObject({ teamIds: [mate] });
   expect(await data.read('backend_mails/invitation')).toBeNull();
   await planner.close();
 });

@@ -47,7 +47,7 @@ export async function leaveInvitations(data: Data, uid: string, next?: string): 
   for (const path of await data.pathsWithId(uid, { name: 'users', below: 'goals' })) {
     const invitation = await data.read(path);
     if (invitation?.status !== 'PENDING') continue;
-    if (next) await askAnew(data, path.replace(/[^/]+$/, next), invitation);
+    if (next) await askAnew(data, path.replace(/[^/]+$/, next), invitation, invitation.invitedBy);
     await data.change(async (change) => {
       if ((await change.read(path))?.status === 'PENDING') change.remove(path);
     });
@@ -61,14 +61,18 @@ export async function leaveInvitations(data: Data, uid: string, next?: string): 
     });
   const teams = await data.find({ collection: 'teams', where: [['userId', '==', uid]], pick: ownerIn });
   for (const { path, data: team } of teams) {
-    const isAnswered = isId(team.ownerId) && (await data.read(teamPath(uid, team.ownerId)));
-    if (!isAnswered) await data.change(async (change) => change.remove(path));
+    const { ownerId } = team;
+    if (isId(ownerId) && (await data.read(teamPath(uid, ownerId)))) continue;
+    if (next && isId(ownerId)) {
+      await showToEachOther(data, ownerId, next);
+      await askAnew(data, teamPath(ownerId, next), { ...(await data.read(path)), userId: next }, ownerId);
+    }
+    await data.change(async (change) => change.remove(path));
   }
 }
 
 /** In the name of who has asked: then the new one hears of it, and stands in the folder's list. */
-async function askAnew(data: Data, place: string, invitation: Plain): Promise<void> {
-  const { invitedBy } = invitation;
+async function askAnew(data: Data, place: string, invitation: Plain, invitedBy: unknown): Promise<void> {
   const writer = isId(invitedBy) ? { uid: invitedBy, demandSession() {} } : undefined;
   await data
     .change(async (change) => {
@@ -76,6 +80,18 @@ async function askAnew(data: Data, place: string, invitation: Plain): Promise<vo
       if (!(await change.read(place))) change.set(place, invitation);
     }, writer)
     .catch((error) => noteFailure('Asking somebody anew', error));
+}
+
+/** Teams list only those who name the person in turn. */
+async function showToEachOther(data: Data, one: string, other: string): Promise<void> {
+  for (const [person, mate] of [
+    [one, other],
+    [other, one],
+  ])
+    await data.change(async (change) => {
+      const { teamIds } = (await change.read(`users/${person}`)) ?? {};
+      change.merge(`users/${person}`, { teamIds: [...new Set([...(Array.isArray(teamIds) ? teamIds : []), mate])] });
+    });
 }
 
 /**
@@ -112,14 +128,7 @@ export async function takeOverInvitations(backend: Backend, from: string, to: st
     await data.change(async (change) =>
       change.set(teamPath(ownerId, to), { ...(await change.read(path)), ownerId, userId: to }),
     );
-    for (const [person, mate] of [
-      [ownerId, to],
-      [to, ownerId],
-    ])
-      await data.change(async (change) => {
-        const { teamIds } = (await change.read(`users/${person}`)) ?? {};
-        change.merge(`users/${person}`, { teamIds: [...new Set([...(Array.isArray(teamIds) ? teamIds : []), mate])] });
-      });
+    await showToEachOther(data, ownerId, to);
   }
   await forgetPerson(backend, from);
 }
