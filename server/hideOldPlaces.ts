@@ -24,7 +24,9 @@ export function hideOldPlaces({ data, objects }: Pick<Backend, 'data' | 'objects
       if (last !== null) await pause(PAUSE);
     }
   };
-  work().catch((error) => noteFailure('Hiding where old pictures were taken', error));
+  work().catch((error) => {
+    if (!isClosed) noteFailure('Hiding where old pictures were taken', error);
+  });
   return {
     close() {
       isClosed = true;
