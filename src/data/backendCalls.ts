@@ -25,6 +25,8 @@ interface Manner {
   isGet?: boolean;
   /** It changes nothing, so it may be asked twice. Of anything else nobody knows whether it has arrived. */
   isRead?: boolean;
+  /** Ends when nobody waits for the answer any more. */
+  line?: AbortSignal;
 }
 
 interface BackendFunction extends Manner {
@@ -89,13 +91,13 @@ export const jsonHeaders = async (user: firebase.User | null): Promise<Record<st
   'Content-Type': 'application/json',
 });
 
-async function request(url: string, fields: Fields | unknown[], { isGet }: Manner): Promise<Response> {
+async function request(url: string, fields: Fields | unknown[], { isGet, line }: Manner): Promise<Response> {
   const user = await signedInUser();
   if (!isGet) return fetch(url, { method: 'POST', headers: await jsonHeaders(user), body: JSON.stringify(fields) });
   const headers = await signedHeaders(user);
   const given = Object.entries(fields).filter(([, value]) => value !== undefined && value !== null);
   const query = new URLSearchParams(given.map(([name, value]) => [name, String(value)]));
-  return fetch(`${url}?${query}`, { headers });
+  return fetch(`${url}?${query}`, { headers, signal: line });
 }
 
 /** Milliseconds, until what the backend has had no room for is read again. */

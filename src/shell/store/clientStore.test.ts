@@ -114,6 +114,25 @@ test('a first load that fails is tried again, as there is nothing to show', asyn
   await until(() => texts().includes('Milk'));
 });
 
+test('a first load that takes too long ends before the next one begins, which would share a slow line with it', async () => {
+  await loaded();
+  running.stop();
+  await LocalStore.clear();
+  const wait = globalThis.setTimeout;
+  const faster = ((work: () => void, ms = 0) => wait(work, ms === 500 ? 1 : ms)) as typeof wait;
+  const clock = vi.spyOn(globalThis, 'setTimeout').mockImplementation(faster);
+  onTestFinished(() => clock.mockRestore());
+  const lines: (AbortSignal | null | undefined)[] = [];
+  globalThis.fetch = async (input, init) => {
+    if (!String(input).includes('all-user-data') || lines.length) return realFetch(input, init);
+    lines.push(init?.signal);
+    return new Promise(() => {});
+  };
+  running = await start();
+  await until(() => texts().includes('Milk'));
+  expect(lines[0]?.aborted).toBe(true);
+});
+
 test('a calendar that cannot be read keeps nobody from all the rest', async () => {
   await loaded();
   running.stop();

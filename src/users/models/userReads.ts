@@ -76,7 +76,7 @@ export async function getRoutinesProgress(day = Date.now()): Promise<DayProgress
 }
 
 /** Everything the client store begins with. Null when the backend can't be reached or refuses. */
-export async function getAllOfUserData(): Promise<AllUserDataReply | null> {
+export async function getAllOfUserData(line?: AbortSignal): Promise<AllUserDataReply | null> {
   const now = Date.now();
   const fields = {
     userId: store.userId,
@@ -88,8 +88,10 @@ export async function getAllOfUserData(): Promise<AllUserDataReply | null> {
     maxTime: new Date(now + 10 * DAY).toISOString(),
     timezone: device.zone,
   };
-  const response = await requestBackend(`${backendUrl()}/all-user-data/`, fields, { isGet: true, isRead: true }).catch(
-    reported("loading a person's data", null),
-  );
+  const response = await requestBackend(`${backendUrl()}/all-user-data/`, fields, {
+    isGet: true,
+    isRead: true,
+    line,
+  }).catch(reported("loading a person's data", null));
   return response?.ok ? (await response.json()) || null : null;
 }
