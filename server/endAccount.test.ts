@@ -72,6 +72,8 @@ test('nor does the stranger sign up again before they do, or what others have as
   expect(await data.find({ collection: 'teams' })).toMatchObject([{ data: { ownerId: bob.uid, userId: localId } }]);
   for (const [person, mate] of Object.entries({ [bob.uid]: localId, [localId]: bob.uid }))
     expect(await data.read(`users/${person}`)).toMatchObject({ teamIds: [mate] });
+  // Phones add nothing to a record that is there, and others would see nobody's name.
+  expect(await data.read(`users/${localId}`)).toMatchObject({ name: 'ann', dateJoined: expect.any(Number) });
   expect(await data.read('backend_mails/invitation')).toBeNull();
   await planner.close();
 });

@@ -59,10 +59,10 @@ const forgetSoon = (backend: Backend, uid: string, next?: string): Promise<void>
   Promise.race([forget(backend, uid, next).catch(noteFault), pause(PATIENCE, undefined, { ref: false })]);
 
 async function forget(backend: Backend, uid: string, next?: string): Promise<void> {
-  const { data } = backend;
+  const { accounts, data } = backend;
   await removeMailsAbout(backend, uid);
   // Or those folders would count for ever as shared with somebody.
-  await leaveInvitations(data, uid, next);
+  await leaveInvitations(backend, uid, next ? accounts.get(next) : null);
   await forgetPerson(backend, uid);
   await data.change(async (change) => change.remove(`${GONE}/${uid}`));
 }

@@ -12,6 +12,7 @@ import type { Backend } from './Backend';
 import { forgetPerson } from './forgetPerson';
 import { noteFailure } from './noteFailure';
 import type { Account } from './store/accounts';
+import { nameFrom } from './store/address';
 import type { Data } from './store/Data';
 
 type Stores = Pick<Backend, 'accounts' | 'data' | 'now'>;
@@ -35,7 +36,7 @@ export async function leaveFormer({ accounts, data, now }: Stores, uid: string):
   // They may have kept the former one, and proven it since.
   if (!left || left.isDone || !account || account.isVerified || account.email === left.email) return;
   await data.change(async (change) => change.merge(leftAddress(uid), { leftAt: now() }));
-  await leaveInvitations(data, uid);
+  await leaveInvitations({ data, now }, uid);
   await data.change(async (change) => change.merge(leftAddress(uid), { isDone: true }));
 }
 
@@ -43,11 +44,19 @@ export async function leaveFormer({ accounts, data, now }: Stores, uid: string):
  * Anybody can sign up with somebody else's address, and is invited in their place. Whoever gives up an address that they
  * have never proven leaves behind what was meant for its owner. `next`: who that is, if they are known.
  */
-export async function leaveInvitations(data: Data, uid: string, next?: string): Promise<void> {
+export async function leaveInvitations(
+  stores: Pick<Stores, 'data' | 'now'>,
+  uid: string,
+  next?: Account | null,
+): Promise<void> {
+  const { data } = stores;
   for (const path of await data.pathsWithId(uid, { name: 'users', below: 'goals' })) {
     const invitation = await data.read(path);
     if (invitation?.status !== 'PENDING') continue;
-    if (next) await askAnew(data, path.replace(/[^/]+$/, next), invitation, invitation.invitedBy);
+    if (next) {
+      await beginRecord(stores, next);
+      await askAnew(data, path.replace(/[^/]+$/, next.uid), invitation, invitation.invitedBy);
+    }
     await data.change(async (change) => {
       if ((await change.read(path))?.status === 'PENDING') change.remove(path);
     });
@@ -64,11 +73,29 @@ export async function leaveInvitations(data: Data, uid: string, next?: string): 
     const { ownerId } = team;
     if (isId(ownerId) && (await data.read(teamPath(uid, ownerId)))) continue;
     if (next && isId(ownerId)) {
-      await showToEachOther(data, ownerId, next);
-      await askAnew(data, teamPath(ownerId, next), { ...(await data.read(path)), userId: next }, ownerId);
+      await beginRecord(stores, next);
+      await showToEachOther(data, ownerId, next.uid);
+      await askAnew(data, teamPath(ownerId, next.uid), { ...(await data.read(path)), userId: next.uid }, ownerId);
     }
     await data.change(async (change) => change.remove(path));
   }
+}
+
+/** Who has been asked somewhere is seen there before they come. Phones add nothing to it when they do. */
+export async function beginRecord({ data, now }: Pick<Stores, 'data' | 'now'>, { uid, email }: Account): Promise<void> {
+  const record = `users/${uid}`;
+  await data.change(async (change) => {
+    // They may have signed up while this waited for its turn.
+    if (await change.read(record)) return;
+    change.set(record, {
+      firebaseUID: uid,
+      name: nameFrom(email),
+      dateJoined: now(),
+      isShowCompactVersion: true,
+      isDarkMode: true,
+      totalPoints: 0,
+    });
+  });
 }
 
 /** In the name of who has asked: then the new one hears of it, and stands in the folder's list. */

@@ -1,6 +1,7 @@
 import { nearbyKey } from '../limits';
 import { Refusal } from '../Refusal';
 import { nameFrom, plainAddress } from '../store/address';
+import { beginRecord } from '../takeOverInvitations';
 import { forSignedIn } from './BackendFunction';
 
 /**
@@ -8,7 +9,7 @@ import { forSignedIn } from './BackendFunction';
  * caller sends: whoever reads the address chooses one by a reset mail.
  */
 export const onCreateNewUser = forSignedIn(async ({ email }, call) => {
-  const { accounts, caller, data, limits, network, now, who } = call;
+  const { accounts, caller, data, limits, network, who } = call;
   const address = plainAddress(email);
   if (!address) throw new Refusal(400, 'This is no e-mail address');
   const known = accounts.find(address);
@@ -19,21 +20,8 @@ export const onCreateNewUser = forSignedIn(async ({ email }, call) => {
     return {};
   }
   limits.demand('accountForOthers', who);
-  const name = nameFrom(address);
-  const account = known ?? (await accounts.create({ email: address, name }));
+  const account = known ?? (await accounts.create({ email: address, name: nameFrom(address) }));
   if (!account) return {};
-  const record = `users/${account.uid}`;
-  await data.change(async (change) => {
-    // Whose address it is may have signed up while this waited for its turn.
-    if (await change.read(record)) return;
-    change.set(record, {
-      firebaseUID: account.uid,
-      name,
-      dateJoined: now(),
-      isShowCompactVersion: true,
-      isDarkMode: true,
-      totalPoints: 0,
-    });
-  });
+  await beginRecord(call, account);
   return { receiptId: account.uid };
 });
