@@ -227,7 +227,7 @@ test('a slow reply undoes neither a fresh edit nor a newer reply', async () => {
 });
 
 test.each([
-  ['fails', async () => new Response('Too busy', { status: 503 })],
+  ['fails', async () => new Response('Something went wrong here', { status: 500 })],
   ['makes no sense', async () => Response.json({ tasks: [] })],
 ])('a reload whose reply %s leaves everything as it was', async (_, reply) => {
   await loaded();
