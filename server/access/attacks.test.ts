@@ -66,6 +66,13 @@ async function makeFolder(id: string, fields = {}) {
   await ann.store.doc(`goals/${id}/users/${ann.uid}`).set({ status: 'OWNER' });
 }
 
+const ruleOf = ({ uid }: typeof ann, action: object) => ({
+  createdBy: uid,
+  humanReadableString: 'when …',
+  trigger: { property: {} },
+  action,
+});
+
 test('a private board can neither be read nor drawn on, and ends for those it is closed to', async () => {
   await makeFolder('board', { isSharedByLink: true });
   await ann.tree.ref('board/board').update({ nodesAndConnections: '[1]' });
@@ -281,13 +288,7 @@ test('whoever joins a folder doesn’t read what was taken out of its tasks befo
   const task = { goalId: 'vault', userId: ann.uid, text: 'Door', details: 'The code is 4711', duration: 4711 };
   await at('task/t').set(task);
   await at('OLD_TASKS/t').set(task);
-  const rule = {
-    createdBy: ann.uid,
-    humanReadableString: 'when …',
-    trigger: { property: {} },
-    action: { typeCode: 'x' },
-  };
-  await at('automations/r').set(rule);
+  await at('automations/r').set(ruleOf(ann, { typeCode: 'x' }));
   await at('automations/r/history/h').set({ task, taskId: 't', ranBy: ann.uid, dateCreated: 1 });
   const array = [{ changedProp: 'details', oldValue: task.details, newValue: null }];
   // Early apps tell the same of the whole folder.
@@ -508,7 +509,7 @@ test("what a member's rules say keeps nobody who sets them off from saying somet
   await kim.store.doc(`goals/busy/users/${kim.uid}`).set({ status: 'ACCEPTED' });
   const text = 'Well done';
   const action = { typeCode: 'Add Comment', text };
-  const rule = { createdBy: ann.uid, humanReadableString: 'when …', trigger: { property: {} }, action };
+  const rule = ruleOf(ann, action);
   await ann.store.collection('goals/busy/automations').add(rule);
   const said = Array.from({ length: 300 }, (_, n) => [n, { userId: ann.uid, text }]);
   await kim.tree.ref('task_comments/busy/t').update(Object.fromEntries(said));
@@ -971,7 +972,7 @@ test('members speak for nobody else by tasks and notes, whoever made them and wh
 
   // A rule acts in the name of who made it, by the app of whoever sets it off.
   const action = { typeCode: 'Create a new task', newTaskDetails: { text: 'Call the clinic' } };
-  const rule = { createdBy: ann.uid, humanReadableString: 'when …', trigger: { property: {} }, action };
+  const rule = ruleOf(ann, action);
   await at('wall/automations/r', ann).set(rule);
   for (const [words, maker] of [
     [{ text: 'Call the clinic' }, 'ann'],
@@ -998,13 +999,7 @@ test('nobody hears from which folder something has come but who is in that one, 
     await moving.set(at(`website/${kind}/new`), task).commit();
   }
   // Apps keep what a rule has done.
-  const rule = {
-    createdBy: ann.uid,
-    humanReadableString: 'when …',
-    trigger: { property: {} },
-    action: { typeCode: 'x' },
-  };
-  await at('website/automations/r').set(rule);
+  await at('website/automations/r').set(ruleOf(ann, { typeCode: 'x' }));
   await at('website/automations/r/history/h').set({ task, taskId: 'new', ranBy: ann.uid, dateCreated: 1 });
 
   const heard = ['task/new', 'diary/new', 'automations/r/history/h'].map((path) => at(`website/${path}`, eve).get());
@@ -1547,9 +1542,8 @@ test("nobody makes somebody else's phone ring", async () => {
   await place(ann, 'goals/bells/task/b').set({ ...task, userId: eve.uid, alertedUsers: [ann.uid, eve.uid] });
 
   // A rule acts in the name of whoever sets it off.
-  const common = { createdBy: eve.uid, humanReadableString: 'when …', trigger: { property: {} } };
   const rule = (action: object) =>
-    place(eve, 'goals/bells/automations/r').set({ ...common, action: { typeCode: 'Change Field', ...action } });
+    place(eve, 'goals/bells/automations/r').set(ruleOf(eve, { typeCode: 'Change Field', ...action }));
   const newTaskDetails = { text: 'Wake up', isAlertMe: true };
   for (const action of [
     { property: { value: 'isAlertMe' }, text: 'yes' },

@@ -76,9 +76,10 @@ export async function startAccountWorld() {
     await ask('sendVerificationCode', { email, purpose }, token);
     return typeNewest(email, purpose, token);
   }
-  async function reset(email: string, newPassword: string): Promise<Plain> {
+  async function reset(email: string, passwordFor: (oobCode: string) => string): Promise<Plain> {
     await account('sendOobCode', { requestType: 'PASSWORD_RESET', email });
-    return account('resetPassword', { oobCode: await mailed(email, /oobCode=([\w-]+)/), newPassword });
+    const oobCode = `${await mailed(email, /oobCode=([\w-]+)/)}`;
+    return account('resetPassword', { oobCode, newPassword: passwordFor(oobCode) });
   }
 
   /** They stay signed in. */
@@ -124,7 +125,7 @@ export async function startAccountWorld() {
   const signAnnIn = () => account('signInWithPassword', { email: ann?.email ?? ANN, password: ann?.password });
   const getBack = (email: string) =>
     letAnnIn(async (password) => {
-      await reset(email, password);
+      await reset(email, () => password);
       return account('signInWithPassword', { email, password });
     }, email);
 
@@ -139,13 +140,8 @@ export async function startAccountWorld() {
       },
       'changes a password': () => account('update', { idToken: eves(), password: secret() }),
       'changes both': () => account('update', { idToken: eves(), password: withAddress(secret(), address()) }),
-      'resets a password': () => reset(oneOf(EVES), secret()),
-      async 'says that an account was never hers'() {
-        const email = oneOf(EVES);
-        await account('sendOobCode', { requestType: 'PASSWORD_RESET', email });
-        const oobCode = await mailed(email, /oobCode=([\w-]+)/);
-        return account('resetPassword', { oobCode, newPassword: neverMine(`${oobCode}`) });
-      },
+      'resets a password': () => reset(oneOf(EVES), secret),
+      'says that an account was never hers': () => reset(oneOf(EVES), neverMine),
       'has a mail sent to Ann'() {
         const email = oneOf(ANNS);
         if (below(3) === 0) return account('sendOobCode', { requestType: 'PASSWORD_RESET', email });
@@ -215,11 +211,7 @@ export async function startAccountWorld() {
           return account('signUp', { email: ANN, password: withTicket(password, String(ticket)) });
         }),
       'gets her account back': () => getBack(ANN),
-      async 'says that it was never hers'() {
-        await account('sendOobCode', { requestType: 'PASSWORD_RESET', email: ANN });
-        const oobCode = await mailed(ANN, /oobCode=([\w-]+)/);
-        return account('resetPassword', { oobCode, newPassword: neverMine(`${oobCode}`) });
-      },
+      'says that it was never hers': () => reset(ANN, neverMine),
       'goes on with what Eve has tried out in her place': () =>
         letAnnIn(async (password) => {
           const idToken = given.idToken?.findLast((token) => backend.callerOf(token)?.email.startsWith('demo-'));
