@@ -4,6 +4,7 @@ import { BOOKINGS } from './functions/bookedTimes';
 import type { Find } from './store/Data';
 import { askerIn, NOBODYS } from './store/FairLine';
 import { inSlices, letOthersIn, SLICE, type Sliced } from './store/slices';
+import { setOf } from './store/writes';
 
 const MOST_AT_ONCE = 1000;
 /** In no network's name, as it goes on when the disk is full. Whoever signs in stands before all who delete much. */
@@ -26,7 +27,7 @@ export async function forgetPerson(stores: Stores, uid: string): Promise<void> {
 }
 
 async function forgetRecords(stores: Stores, uid: string): Promise<void> {
-  const { data, tree, now } = stores;
+  const { data, database, documents, tree, now } = stores;
   const entries = await data.find({
     collection: `users/${uid}/timeline`,
     pick: ({ goalId }) => ({ goalId: isId(goalId) ? goalId : null }),
@@ -51,7 +52,8 @@ async function forgetRecords(stores: Stores, uid: string): Promise<void> {
   await removeFound(stores, { collection: 'user_feedback', where: [['userId', '==', uid]] });
   await removeFound(stores, { collection: BOOKINGS, where: [['ownerId', '==', uid]] });
   await remove(stores, [...alone.map(({ path }) => path), `contacts/${uid}`, `challenge_users/${uid}`]);
-  await data.change(async (change) => change.set(`users/${uid}`, { name: 'deleted user', deletedOn: now() }));
+  const empty = setOf(`users/${uid}`, { name: 'deleted user', deletedOn: now() });
+  await database.writeSoon(() => documents.commit([empty]), DELETION);
   const places = ['pushTokens', 'task_rankings', 'note_rankings', 'completed_tasks', 'calendars', 'pending_events'];
   for (const place of places) await tree.clear(`${place}/${uid}`, DELETION);
   await tree.clear(`${uid}/todays_focus`, DELETION);

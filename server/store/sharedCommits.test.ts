@@ -90,7 +90,7 @@ test('who signs in waits only for a few of the tasks that eighty of them have ti
     const before = left();
     most = Math.max(most, before - (await database.writeSoon(left)));
   }
-  expect(most).toBeLessThan(12_000);
+  expect(most).toBeLessThan(7000);
   await forgetting;
   await close();
 });
