@@ -5,7 +5,7 @@ import { setOf } from './store/writes';
 import { startBackendProcess } from './testing/backendProcess';
 import { temporaryFolder } from './testing/temporaryFolder';
 
-const LONG = `ж${'x'.repeat(2_000_000)}`;
+const LONG = `ж${'x'.repeat(1_000_000)}`;
 
 test.each([
   ['that may hold pictures', { text: `/v0/b/${LONG}` }],
@@ -15,7 +15,7 @@ test.each([
   const database = openDatabase(folder);
   const documents = openDocuments(database, Date.now);
   documents.commit([setOf('goals/g/users/eve', { status: 'ACCEPTED' })]);
-  for (let n = 0; n < 20; n++) documents.commit([setOf(`users/eve/notifications/${n}`, fields)]);
+  for (let n = 0; n < 40; n++) documents.commit([setOf(`users/eve/notifications/${n}`, fields)]);
   database.close();
   const backend = await startBackendProcess(folder, 0, { NODE_OPTIONS: '--max-old-space-size=64' });
   expect((await fetch(backend.url)).status).toBeLessThan(500);
