@@ -37,10 +37,10 @@ const hidden = (table: Buffer) => Buffer.concat([table.subarray(0, 40), Buffer.a
 const text = (words: string) => Buffer.from(words, 'latin1');
 const long = Buffer.alloc(1_000_000, 'picture');
 
-function sealed(table: Buffer): Buffer {
-  const part = Buffer.concat([text('eXIf'), table]);
+function sealed(name: string, content: Buffer | string): Buffer {
+  const part = Buffer.concat([text(name), typeof content === 'string' ? text(content) : content]);
   const [length, sum] = [Buffer.alloc(4), Buffer.alloc(4)];
-  length.writeUInt32BE(table.length);
+  length.writeUInt32BE(part.length - name.length);
   sum.writeUInt32BE(crc32(part));
   return Buffer.concat([length, part, sum]);
 }
@@ -70,7 +70,17 @@ test.each<[string, string, (isHidden: boolean) => (Buffer | string)[]]>([
   ['an MP4 that was cut', '1234ftypmp42', (is) => [long, box(is), 'loci in a picture']],
   ['a WebM', '\x1aE\xdf\xa3', (is) => [long, `LOCATION D\x87\x93${is ? '+00.0000+000.0000' : '+52.5200+013.4050'}/`]],
   ['a TIFF', '', (is) => [is ? hidden(cameraTable(true)) : cameraTable(true), long]],
-  ['a PNG', '\x89PNG', (is) => [sealed(is ? hidden(cameraTable(true)) : cameraTable(true)), long]],
+  ['a PNG', '\x89PNG', (is) => [sealed('eXIf', is ? hidden(cameraTable(true)) : cameraTable(true)), long]],
+  [
+    'a PNG that was made of a photo',
+    '\x89PNG',
+    (is) => [
+      ...Array.from({ length: 20 }, () => sealed('tEXt', 'exif:Model\0Phone 17')),
+      sealed('tEXt', `exif:GPSLatitude\0${is ? '00/0, 00/0, 00/0' : '52/1, 31/1, 12/1'}`),
+      is ? sealed('noTe', Buffer.alloc(28)) : sealed('zTXt', 'Raw profile type xmp\0\0packed'),
+      sealed('zTXt', 'Raw profile type iptc\0\0packed'),
+    ],
+  ],
   ['a picture whose notes were moved', '\xff\xd8\xff\xe1', () => ['Exif\0\0', moved(cameraTable(true)), long]],
   // Of anything else nobody knows what it means.
   ['a text', 'GPS', () => ['Latitude="52,31.2N"']],

@@ -44,7 +44,7 @@ async function clearWindow(file: FileHandle, position: number): Promise<boolean>
   const { bytesRead } = await file.read(held, 0, WINDOW, position);
   const bytes = held.subarray(0, bytesRead);
   const sealed = sealedParts(bytes);
-  if (clearPlaces(bytes)) {
+  if ([clearPlaces(bytes), ...sealed.map(clearPacked)].includes(true)) {
     for (const part of sealed) bytes.writeUInt32BE(crc32(part), part.byteOffset - bytes.byteOffset + part.length);
     await file.write(bytes, 0, bytesRead, position);
   }
@@ -55,23 +55,42 @@ async function clearWindow(file: FileHandle, position: number): Promise<boolean>
 const isFromCamera = (start: string): boolean =>
   /^(\xff\xd8\xff|\x89PNG|RIFF.{4}WEBP|.{4}(ftyp|moov|mdat|wide)|II\*\0|MM\0\*|.E\xdf\xa3)/s.test(start);
 
-/** In a PNG: a sum stands behind each of them, and programs read no picture where one is wrong. */
+/** How parts of a PNG begin that may tell a place. Programs that make one of a photo write dozens, one for each of its notes, */
+const PARTS = [
+  ...['eXIf', 'iTXt', 'tEXt', 'zTXtRaw profile'],
+  ...['exif', 'xmp'].flatMap((kind) => [`tEXt${kind}:GPSLatitude`, `tEXt${kind}:GPSLongitude`]),
+];
+
+/** and pack all of them once more. */
+const PACKED = /^zTXtRaw profile type (exif|xmp|APP1)\0/;
+
+/** A sum stands behind each part, and programs read no picture where one is wrong. */
 const sealedParts = (bytes: Buffer): Buffer[] =>
-  ['eXIf', 'iTXt', 'tEXt'].flatMap((name) =>
+  PARTS.flatMap((name) =>
     positionsOf(bytes, name).flatMap((at) => {
-      const end = at + name.length + (at < 4 ? Number.POSITIVE_INFINITY : bytes.readUInt32BE(at - 4));
+      const end = at + 4 + (at < 4 ? Number.POSITIVE_INFINITY : bytes.readUInt32BE(at - 4));
       if (end + 4 > bytes.length) return [];
       const part = bytes.subarray(at, end);
       return crc32(part) === bytes.readUInt32BE(end) ? part : [];
     }),
   );
 
+/** Pages show nothing of it, and pass over a part of this name. */
+function clearPacked(part: Buffer): boolean {
+  const isPacked = PACKED.test(part.toString('latin1', 0, 30));
+  if (isPacked) part.fill(0).write('noTe');
+  return isPacked;
+}
+
 const COORDINATES = /[+-]\d{1,3}\.\d{1,9}[+-]\d{1,3}\.\d{1,9}([+-][\d.]{1,12})?/g;
+
+/** "52,31.2" or "52/1, 31/1, 12/1". */
+const DEGREES = /(?<=^(\s*=\s*["']|>|\0))[\d.,/ ]+/;
 
 /** Where a place stands as a text, and how far behind that name. */
 const TEXTS: [name: string, reach: number, numbers: RegExp][] = [
-  ['GPSLatitude', 80, /(?<=^(\s*=\s*["']|>))[\d.,]+/],
-  ['GPSLongitude', 80, /(?<=^(\s*=\s*["']|>))[\d.,]+/],
+  ['GPSLatitude', 80, DEGREES],
+  ['GPSLongitude', 80, DEGREES],
   ['\xa9xyz', 80, /(?<=^.{4})[+-][\d.+-]+/s],
   ['location', 8192, COORDINATES],
   ['LOCATION', 80, COORDINATES],
