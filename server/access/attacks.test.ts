@@ -349,6 +349,18 @@ test('a post names its folder to others only if that is for all', async () => {
   expect(await readPost('hikes')).toEqual(['hikes', 'hikes']);
 });
 
+test('nobody closes somebody else’s post to comments and likes by a count that no further one fits', async () => {
+  const post = ann.store.doc('posts/open to all');
+  await post.set({ userId: ann.uid, title: 'Hello', totalComments: 0, totalLikes: 0 });
+  for (const counter of ['totalComments', 'totalLikes']) {
+    await eve.store.doc(post.path).update({ [counter]: 1 });
+    // One more is 2.000000000000001, which is further away than by one.
+    await eve.store.doc(post.path).update({ [counter]: 1 + 3 * Number.EPSILON });
+    await eve.store.doc(post.path).update({ [counter]: firebase.firestore.FieldValue.increment(1) });
+  }
+  await expect(eve.store.doc(post.path).update({ totalLikes: 4 })).rejects.toThrow(/permission/i);
+});
+
 test('a note that a member rewords before it is published puts no words into its author’s post', async () => {
   await makeFolder('market', { access_level: 'PUBLIC' });
   await eve.store.doc(`goals/market/users/${eve.uid}`).set({ status: 'ACCEPTED' });

@@ -126,11 +126,12 @@ export const forAll = (fields: readonly string[], step: Step): Record<string, St
 
 export const anything: Step = () => true;
 export const number: Step = (_, is) => Number.isFinite(is);
+/** Compared with the sum: beside a fraction that somebody has put there, one more can be further away than by one. */
 export const upTo =
   (most: number): Step =>
   (was, is) => {
-    const step = Number(is) - Number(was ?? 0);
-    return typeof is === 'number' && step >= 0 && step <= most;
+    const from = Number(was ?? 0);
+    return typeof is === 'number' && is >= from && is <= from + most;
   };
 
 /** I put myself on a list, or take myself off. */
