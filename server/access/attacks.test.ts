@@ -15,6 +15,7 @@ import { toFields } from '../store/values';
 import { mergeOf } from '../store/writes';
 import { noteProven } from '../takeOverInvitations';
 import { temporaryFolder } from '../testing/temporaryFolder';
+import { cameByInvitation } from './people';
 
 let server: RunningBackend;
 let ann: Awaited<ReturnType<typeof signUp>>;
@@ -446,6 +447,19 @@ async function prove(...people: (typeof ann)[]): Promise<void> {
     await user.getIdToken(true);
   }
 }
+
+test('who was asked into an open folder by somebody who was put out since joins it as anybody does', async () => {
+  const [pest, guest] = [await signUp('pest'), await signUp('guest')];
+  await prove(guest);
+  await makeFolder('picnic', { access_level: 'PUBLIC' });
+  const placeOf = ({ uid }: typeof ann) => `goals/picnic/users/${uid}`;
+  await pest.store.doc(placeOf(pest)).set({ status: 'ACCEPTED' });
+  await pest.store.doc(placeOf(guest)).set({ status: 'PENDING', invitedBy: pest.uid });
+  await ann.store.doc(placeOf(pest)).delete();
+  // Apps repeat who has asked them.
+  await guest.store.doc(placeOf(guest)).set({ status: 'ACCEPTED', invitedBy: pest.uid });
+  expect(cameByInvitation(server.backend.documents.look, 'picnic', guest.uid)).toBe(false);
+});
 
 test('who signed up with somebody’s address says yes to no team that its owner was asked into', async () => {
   const [boss, thief] = [await signUp('boss'), await signUp('pia')];

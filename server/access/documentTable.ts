@@ -283,10 +283,12 @@ const inviting: Condition = (request) => {
 const joining: Condition = (request) => {
   const { caller, me, ids, stored, next, look } = request;
   const folderId = ids.g as string;
-  const isAsked = isInvited(look, folderId, caller);
-  const mayJoin = isAsked || (isOpenToAll(look(`goals/${folderId}`)) && look(removalPath(folderId, me)) === null);
-  // It stays in the record as the sign that they agreed, and nobody gives it to themselves.
-  const tellsTruth = next?.invitedBy == null || (isAsked && isSame(stored, next, 'invitedBy'));
+  const mayJoin =
+    isInvited(look, folderId, caller) ||
+    (isOpenToAll(look(`goals/${folderId}`)) && look(removalPath(folderId, me)) === null);
+  // It stays in the record as the sign that they agreed, and nobody gives it to themselves. Apps also repeat it where
+  // whoever has asked them was put out since.
+  const tellsTruth = next?.invitedBy == null || (caller.isVerified && isSame(stored, next, 'invitedBy'));
   return mayJoin && tellsTruth && stored?.status !== 'OWNER' && all(own, saying('status', 'ACCEPTED'))(request);
 };
 
