@@ -81,6 +81,16 @@ test.each<[string, string, (isHidden: boolean) => (Buffer | string)[]]>([
       sealed('zTXt', 'Raw profile type iptc\0\0packed'),
     ],
   ],
+  [
+    'a PNG with its notes on an edge between two looks',
+    '\x89PNG',
+    (is) => [
+      long,
+      Buffer.alloc(2 ** 20 - long.length - 40),
+      sealed('tEXt', `exif:GPSLatitude\0${is ? '00/0, 00/0, 00/0' : '52/1, 31/1, 12/1'}`),
+      long,
+    ],
+  ],
   ['a picture whose notes were moved', '\xff\xd8\xff\xe1', () => ['Exif\0\0', moved(cameraTable(true)), long]],
   // Of anything else nobody knows what it means.
   ['a text', 'GPS', () => ['Latitude="52,31.2N"']],

@@ -3,7 +3,10 @@ import { crc32 } from 'node:zlib';
 import { FairLine, NOBODYS } from './FairLine';
 
 const WINDOW = 1024 * 1024;
-/** More than what a camera writes beside a picture, so that all of it lies in one window. */
+/**
+ * Half of it is more than what a camera writes beside a picture. Of what lies nearer to the edge of a window only the next one, or
+ * the one before, has all: cleared in parts, its sum would be wrong, and nobody could read the picture.
+ */
 const OVERLAP = 128 * 1024;
 /** Of each kind in a window; cameras write one or two. Nobody makes a file over which all others wait. */
 const MOST_FOUND = 10;
@@ -43,12 +46,14 @@ async function inTurn<T>(work: () => Promise<T>, asker: string): Promise<T> {
 async function clearWindow(file: FileHandle, position: number): Promise<boolean> {
   const { bytesRead } = await file.read(held, 0, WINDOW, position);
   const bytes = held.subarray(0, bytesRead);
+  const isLast = bytesRead < WINDOW;
   const sealed = sealedParts(bytes);
-  if ([clearPlaces(bytes), ...sealed.map(clearPacked)].includes(true)) {
+  const isInside = (at: number) => (!position || at >= OVERLAP / 2) && (isLast || at < WINDOW - OVERLAP / 2);
+  if ([clearPlaces(bytes, isInside), ...sealed.map(clearPacked)].includes(true)) {
     for (const part of sealed) bytes.writeUInt32BE(crc32(part), part.byteOffset - bytes.byteOffset + part.length);
     await file.write(bytes, 0, bytesRead, position);
   }
-  return bytesRead < WINDOW;
+  return isLast;
 }
 
 /** JPEG, PNG, WebP, HEIC, MP4 and MOV, TIFF, WebM. */
@@ -96,14 +101,13 @@ const TEXTS: [name: string, reach: number, numbers: RegExp][] = [
   ['LOCATION', 80, COORDINATES],
 ];
 
-function clearPlaces(bytes: Buffer): boolean {
-  const tables = ['II*\0', 'MM\0*'].flatMap((name) =>
-    positionsOf(bytes, name).map((at) => clearTable(bytes.subarray(at))),
-  );
+function clearPlaces(bytes: Buffer, isInside: (at: number) => boolean): boolean {
+  const insideOf = (name: string) => positionsOf(bytes, name).filter(isInside);
+  const tables = ['II*\0', 'MM\0*'].flatMap((name) => insideOf(name).map((at) => clearTable(bytes.subarray(at))));
   const texts = TEXTS.flatMap(([name, reach, numbers]) =>
-    positionsOf(bytes, name).map((at) => clearNumbers(bytes.subarray(at + name.length).subarray(0, reach), numbers)),
+    insideOf(name).map((at) => clearNumbers(bytes.subarray(at + name.length).subarray(0, reach), numbers)),
   );
-  const boxes = positionsOf(bytes, 'loci').map((at) => clearBox(bytes, at));
+  const boxes = insideOf('loci').map((at) => clearBox(bytes, at));
   return [...tables, ...texts, ...boxes].includes(true);
 }
 
