@@ -15,11 +15,13 @@ import { allIn, askerIn } from '../store/FairLine';
 import { HeldResult, lettersOf } from '../store/HeldResult';
 import { keepFor } from '../store/memory';
 import type { Places } from '../store/Places';
+import { LARGE } from '../store/rests';
 import { begin, inSlices, isTurnOver, letOthersIn, nextTurn, type Sliced, shortTurn } from '../store/slices';
 import { treeHash } from '../store/treeHash';
 import type { TreeChange, TreeWrite } from '../store/treeListeners';
 import { keysOf, placesTo, TreeFault, type TreeValue } from '../store/treeValues';
 import type { BoardTurns } from './BoardTurns';
+import { ClientLine, SharedText } from './ClientLine';
 import { FrameJoiner, type SentMessage } from './frameJoiner';
 import { allLatest, isLatestQuery, type LatestQuery, latestOf, readLatest } from './latestEntries';
 
@@ -52,17 +54,12 @@ const MOST_CONNECTIONS = 500;
 const MOST_UNTOLD = 5000;
 /** To sign in takes a token. What is made of no more waits for no place. */
 const MOST_LETTERS_SIGNED_OUT = 4 * 1024;
-const MOST_BYTES_UNSENT = 64 * 1024 * 1024;
-/** Letters of memory that an answer takes beside its own until it is sent. Anybody may ask for a million of the shortest. */
-const UNSENT = 300;
-/** Bytes. After each the client is asked for a sign of life, which on a slow line would else come only after a whole whiteboard. */
-const PART = 128 * 1024;
 const OK = { s: 'ok', d: '' };
 
 /** All who listen to a place get the same, and whiteboards are large. */
-const written = new WeakMap<TreeChange, Buffer>();
+const written = new WeakMap<TreeChange, SharedText>();
 
-function textOf(change: TreeChange): Buffer {
+function textOf(change: TreeChange): SharedText {
   const { path, value, isMerge } = change;
   const text = written.get(change) ?? asText('d', { a: isMerge ? 'm' : 'd', b: { p: path, d: value } });
   written.set(change, text);
@@ -87,6 +84,13 @@ interface Listened {
   latest?: LatestQuery;
   tag?: number;
   stop(): void;
+}
+
+/** What the client is still to hear of. */
+interface News {
+  name: string;
+  listened: Listened;
+  change: TreeChange;
 }
 
 /** Who listens, and where. */
@@ -118,13 +122,10 @@ export class TreeSession {
   private readonly unsent: Share;
   /** Letters that are kept for all it listens to. */
   private listening = 0;
-  private untold: (() => void)[] = [];
+  private readonly untold = new Map<symbol, News>();
   /** What has changed, and is kept until the client has been told. */
   private readonly unheard = new Set<TreeChange>();
-  /** Answers and news. */
-  private unsentCount = 0;
-  /** Bytes since it was asked for a sign of life. */
-  private sentSince = 0;
+  private readonly line: ClientLine;
   /** Ends when the client has heard of all that has changed until now. */
   private telling = Promise.resolve();
   private letGo = () => {};
@@ -143,6 +144,7 @@ export class TreeSession {
     const giveUp = () => socket.terminate();
     this.frames = new FrameJoiner(network, giveUp);
     this.unsent = new Share(network, giveUp);
+    this.line = new ClientLine(socket, network, () => this.hasRoom());
     this.held = new HeldResult(this.asker);
     this.belongTo();
     this.send('c', { t: 'h', d: { ts: backend.now(), v: '5', h: host, s: randomUUID() } });
@@ -198,7 +200,7 @@ export class TreeSession {
     this.isOver = true;
     // Whoever sent them, or would hear of them, may have to rest for minutes.
     this.waiting = [];
-    this.untold = [];
+    this.untold.clear();
     this.unheard.clear();
     this.frames.end();
     this.unsent.hold(0);
@@ -338,14 +340,9 @@ export class TreeSession {
         this.unheard.add(seen);
         if (this.unheard.size > MOST_UNTOLD) this.socket.terminate();
         if (missed) missed.push(seen);
-        else tellSoon(seen);
+        else this.tellSoon({ name, listened, change: seen });
       }),
     ];
-    const tellSoon = (change: TreeChange) =>
-      this.tellSoon(() => {
-        this.unheard.delete(change);
-        if (this.listens.get(name) === listened) this.tell(name, listened, change);
-      });
     const stop = () => {
       for (const end of ends) end();
       for (const change of missed ?? []) this.unheard.delete(change);
@@ -364,10 +361,10 @@ export class TreeSession {
     const isKnown = body.h === '' ? value === null : body.h === (await this.hashOf(value));
     // Its rights may have ended meanwhile, or the connection.
     if (this.listens.get(name) !== listened) return OK;
-    if (!isKnown) this.tell(name, listened, { path, value });
+    if (!isKnown) this.tell({ name, listened, change: { path, value } });
     const changes = missed;
     missed = null;
-    for (const change of changes) tellSoon(change);
+    for (const change of changes) this.tellSoon({ name, listened, change });
     return { s: 'ok', d: {} };
   }
 
@@ -522,19 +519,44 @@ export class TreeSession {
   }
 
   /** Thousands may listen, each to a hundred parts of what one tiny request changes. Others get in between. */
-  private tellSoon(tell: () => void): void {
-    this.untold.push(tell);
+  private tellSoon(news: News): void {
+    if (this.replaceOlder(news)) return;
+    const turn = Symbol();
+    this.untold.set(turn, news);
     const tellInTurn = async () => {
-      if (!this.isOver) await letOthersIn(this.asker);
-      // All have begun by then, and to send a large whiteboard takes a while for each.
-      if (!this.isOver && isTurnOver()) await shortTurn(this.asker);
-      this.untold.shift()?.();
+      // What has gone into a newer one waits for nothing: somebody's answer may stand behind it.
+      if (this.untold.has(turn)) await this.line.whenFree;
+      if (this.untold.has(turn)) await letOthersIn(this.asker);
+      // All have begun by then, and each may listen to much.
+      if (this.untold.has(turn) && isTurnOver()) await shortTurn(this.asker);
+      const latest = this.untold.get(turn);
+      this.untold.delete(turn);
+      if (latest) this.tell(latest);
     };
     this.telling = this.telling.then(tellInTurn).catch(() => this.socket.terminate());
   }
 
+  /**
+   * Anybody can change a large whiteboard again and again, and few are sent it as quickly. The others hear next how it stands
+   * then, when they would have heard of the first change.
+   */
+  private replaceOlder(news: News): boolean {
+    const { listened, change } = news;
+    if (change.isMerge || change.path !== listened.path || sizeOf(change) < LARGE) return false;
+    const [first, ...others] = [...this.untold].filter(([, older]) => older.listened === listened);
+    if (!first) return false;
+    for (const [turn, older] of [first, ...others]) {
+      this.unheard.delete(older.change);
+      this.untold.delete(turn);
+    }
+    this.untold.set(first[0], news);
+    return true;
+  }
+
   /** Rights are asked again each time, for a member may have left since. */
-  private tell(name: string, listened: Listened, change: TreeChange): void {
+  private tell({ name, listened, change }: News): void {
+    this.unheard.delete(change);
+    if (this.listens.get(name) !== listened) return;
     try {
       if (this.mayRead(this.caller(), listened)) this.push(change, listened);
       else this.revoke(name, listened);
@@ -571,41 +593,20 @@ export class TreeSession {
   }
 
   private push(change: TreeChange, { tag }: Listened): void {
-    const text = textOf(change);
-    this.sendText(tag === undefined ? text : withTag(text, tag));
+    const shared = textOf(change);
+    this.sendText(tag === undefined ? shared : withTag(shared, tag));
   }
 
   private send(type: 'c' | 'd', data: unknown): void {
     this.sendText(asText(type, data));
   }
 
-  private sendText(text: Buffer): void {
-    const isSlow = this.socket.bufferedAmount > MOST_BYTES_UNSENT;
-    if (!isSlow) {
-      this.unsentCount += 1;
-      this.sendInParts(text, () => {
-        this.unsentCount -= 1;
-        this.hasRoom();
-      });
-    }
-    if (isSlow || !this.hasRoom()) this.socket.terminate();
-  }
-
-  private sendInParts(text: Buffer, done: () => void): void {
-    const parts = partsOf(text);
-    if (parts.length > 1) this.socket.send(`${parts.length}`);
-    for (const part of parts) {
-      this.socket.send(part, { binary: false }, part === parts.at(-1) ? done : undefined);
-      this.sentSince += part.length;
-      if (this.sentSince < PART / 2) continue;
-      this.sentSince = 0;
-      this.socket.ping();
-    }
+  private sendText(text: SharedText): void {
+    if (!this.line.send(text) || !this.hasRoom()) this.socket.terminate();
   }
 
   private hasRoom(): boolean {
-    const unsent = this.socket.bufferedAmount + this.unsentCount * UNSENT;
-    return this.unsent.hold(this.isOver ? 0 : this.listening + unsent);
+    return this.unsent.hold(this.isOver ? 0 : this.listening + this.line.size);
   }
 }
 
@@ -616,22 +617,11 @@ function* stopAll(left: Listened[]): Sliced<void> {
   }
 }
 
-function partsOf(text: Buffer): Buffer[] {
-  const parts: Buffer[] = [];
-  for (let start = 0; start < text.length; ) {
-    let end = Math.min(start + PART, text.length);
-    // Each part is a text of its own, and no letter may be cut.
-    while (((text[end] ?? 0) & 0xc0) === 0x80) end -= 1;
-    parts.push(text.subarray(start, end));
-    start = end;
-  }
-  return parts;
-}
-
-const asText = (type: 'c' | 'd', data: unknown) => Buffer.from(JSON.stringify({ t: type, d: data }));
+const asText = (type: 'c' | 'd', data: unknown) => new SharedText(Buffer.from(JSON.stringify({ t: type, d: data })));
 
 /** By its tag a client knows which of its queries is answered. It stands last, where the text ends with three braces. */
-const withTag = (text: Buffer, tag: number) => Buffer.concat([text.subarray(0, -3), Buffer.from(`,"t":${tag}}}}`)]);
+const withTag = ({ text }: SharedText, tag: number) =>
+  new SharedText(Buffer.concat([text.subarray(0, -3), Buffer.from(`,"t":${tag}}}}`)]));
 
 const DENIED = { s: 'permission_denied', d: 'Permission denied' };
 const NO_QUERIES = { s: 'not_supported', d: 'This backend has no queries here' };

@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { type AddressInfo, connect, createServer } from 'node:net';
 import { pipeline } from 'node:stream/promises';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -557,6 +558,26 @@ test('who sends or reads for minutes stays connected, and who is silent for long
   await isHeard('end');
 });
 
+test('who is sent a large board on a slow line hears next how it stands then, however often it has changed', async () => {
+  setDocument('goals/g1', { userId: 'ann', isSharedByLink: true });
+  const socket = new WebSocket(`${server.url.replace('http', 'ws')}/.ws`);
+  onTestFinished(() => socket.terminate());
+  const heard: string[] = [];
+  socket.on('message', (text) => void heard.push(...(/state \d+|"r":1/.exec(`${text}`) ?? [])));
+  await once(socket, 'message');
+  socket.send('{"t":"d","d":{"r":1,"a":"q","b":{"p":"/g1/board/nodesAndConnections","h":""}}}');
+  await expect.poll(() => heard).toContain('"r":1');
+  socket.pause();
+  const { tree } = server.backend;
+  for (let n = 0; n < 30; n++) {
+    tree.update(tree.prepare({ '/g1/board/nodesAndConnections': `state ${n}`.padEnd(2_000_000) }));
+    await pause(5);
+  }
+  socket.resume();
+  await expect.poll(() => heard.at(-1), { timeout: 10_000 }).toBe('state 29');
+  expect(heard.length).toBeLessThan(15);
+});
+
 test('each connection is asked for a sign of life at its own time', async () => {
   vi.useFakeTimers({ toFake: ['setInterval'] });
   onTestFinished(() => void vi.useRealTimers());
@@ -814,7 +835,7 @@ test.each([
       await answered;
       keepOthersWaiting('2.2.2.2');
       const { tree } = server.backend;
-      for (let n = 0; n < 40; n++) tree.update(tree.prepare({ [path]: `${n}`.padEnd(100_000) }));
+      for (let n = 0; n < 40; n++) tree.update(tree.prepare({ [`${path}/${n}`]: 'x'.repeat(100_000) }));
     },
   ],
 ])('once the memory is full who %s loses their connection before a company', async (_, fill) => {
@@ -850,7 +871,7 @@ test('who has to rest and hangs up leaves nothing in the memory of which they we
   keepOthersWaiting('attic');
   const before = await inMemory();
   const { tree } = server.backend;
-  for (let n = 0; n < 40; n++) tree.update(tree.prepare({ [path]: `${n}`.padEnd(1_000_000) }));
+  for (let n = 0; n < 40; n++) tree.update(tree.prepare({ [`${path}/${n}`]: 'x'.repeat(1_000_000) }));
   // By then the first one waits for its turn.
   await pause(100);
   session.end();

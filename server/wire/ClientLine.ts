@@ -1,0 +1,131 @@
+import type { WebSocket } from 'ws';
+import { Share } from '../Share';
+import { askerIn } from '../store/FairLine';
+import { shortTurn } from '../store/slices';
+
+/** Bytes. After each the client is asked for a sign of life, which on a slow line would else come only after a whole whiteboard. */
+const PART = 128 * 1024;
+const MOST_UNSENT = 64 * 1024 * 1024;
+/** Letters of memory that a text takes beside its own until it is sent. Anybody may ask for a million of the shortest. */
+const EACH = 300;
+/** Where all stand who are sent something long: hundreds may look at one whiteboard, and people elsewhere would wait for each. */
+const LONG = 'long texts';
+
+/** What many are sent is kept once. It counts for one of them, and for the next when that one has it. */
+export class SharedText {
+  private readonly readers = new Set<Share>();
+
+  constructor(readonly text: Buffer) {}
+
+  /** False: there is no room for it. */
+  beginFor(reader: Share): boolean {
+    this.readers.add(reader);
+    return this.count();
+  }
+
+  endFor(reader: Share): void {
+    this.readers.delete(reader);
+    reader.hold(0);
+    this.count();
+  }
+
+  private count(): boolean {
+    const [first] = this.readers;
+    return !first || first.size > 0 || first.hold(this.text.length);
+  }
+}
+
+interface Waiting {
+  text: Buffer;
+  done: () => void;
+}
+
+/**
+ * To one client. What is long goes in parts, each once the one before has gone: the system takes megabytes at a time, and
+ * everybody would wait while hundreds are sent a large whiteboard.
+ */
+export class ClientLine {
+  private readonly waiting: Waiting[] = [];
+  private sending: Promise<void> | undefined;
+  private count = 0;
+  private bytes = 0;
+  /** Bytes since it was asked for a sign of life. */
+  private sentSince = 0;
+
+  /** `noteGone`: it takes less than before. */
+  constructor(
+    private readonly socket: WebSocket,
+    private readonly network: string,
+    private readonly noteGone: () => void,
+  ) {}
+
+  /** Letters of memory beside the texts. */
+  get size(): number {
+    return this.count * EACH;
+  }
+
+  /** Ends when nothing long is on its way. */
+  get whenFree(): Promise<void> | undefined {
+    return this.sending;
+  }
+
+  /** False: there is no room for it. */
+  send(shared: SharedText): boolean {
+    const { text } = shared;
+    const reader = new Share(this.network, () => this.socket.terminate());
+    const hasRoom = shared.beginFor(reader);
+    this.count += 1;
+    this.bytes += text.length;
+    const done = () => {
+      this.count -= 1;
+      this.bytes -= text.length;
+      shared.endFor(reader);
+      this.noteGone();
+    };
+    if (!this.sending && text.length <= PART) {
+      this.sendPart(text, done);
+    } else {
+      this.waiting.push({ text, done });
+      this.sending ??= this.sendWaiting();
+    }
+    return hasRoom && this.bytes <= MOST_UNSENT;
+  }
+
+  private async sendWaiting(): Promise<void> {
+    for (let next = this.waiting.shift(); next; next = this.waiting.shift()) {
+      await this.sendInParts(next.text).catch(() => this.socket.terminate());
+      next.done();
+    }
+    this.sending = undefined;
+  }
+
+  private async sendInParts(text: Buffer): Promise<void> {
+    const parts = partsOf(text);
+    if (parts.length > 1) this.sendPart(`${parts.length}`);
+    for (const part of parts) {
+      if (part.length > PART / 2) await shortTurn(askerIn(LONG, this.network));
+      if (this.socket.readyState !== this.socket.OPEN) return;
+      await new Promise<void>((gone) => this.sendPart(part, gone));
+    }
+  }
+
+  private sendPart(part: Buffer | string, gone?: () => void): void {
+    this.socket.send(part, { binary: false }, gone);
+    this.sentSince += part.length;
+    if (this.sentSince < PART / 2) return;
+    this.sentSince = 0;
+    this.socket.ping();
+  }
+}
+
+function partsOf(text: Buffer): Buffer[] {
+  const parts: Buffer[] = [];
+  for (let start = 0; start < text.length; ) {
+    let end = Math.min(start + PART, text.length);
+    // Each part is a text of its own, and no letter may be cut.
+    while (((text[end] ?? 0) & 0xc0) === 0x80) end -= 1;
+    parts.push(text.subarray(start, end));
+    start = end;
+  }
+  return parts;
+}
