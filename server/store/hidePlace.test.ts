@@ -61,6 +61,7 @@ test.each<[string, string, (isHidden: boolean) => (Buffer | string)[]]>([
   ['a WebP', 'RIFF1234WEBP', (is) => [long, 'EXIF\x6e\0\0\0', is ? hidden(cameraTable(true)) : cameraTable(true)]],
   ['an HEIC', '1234ftypheic', (is) => [long, long, 'Exif\0\0', is ? hidden(cameraTable(false)) : cameraTable(false)]],
   ['words beside a picture', '\xff\xd8\xff', (is) => [`exif:GPSLatitude="${is ? '00,00.0' : '52,31.2'}N" Year="2026"`]],
+  ['a drone’s JPEG', '\xff\xd8\xff', (is) => [`drone:GpsLongtitude="+${is ? '00.0000' : '13.4050'}" Yaw="+13.4"`]],
   ['an MP4', '1234ftypmp42', (is) => [long, `\xa9xyz\0\x12\x15\xc7${is ? '+00.0000+000.0000' : '+52.5200+013.4050'}/`]],
   [
     'a MOV',

@@ -89,13 +89,17 @@ function clearPacked(part: Buffer): boolean {
 
 const COORDINATES = /[+-]\d{1,3}\.\d{1,9}[+-]\d{1,3}\.\d{1,9}([+-][\d.]{1,12})?/g;
 
-/** "52,31.2" or "52/1, 31/1, 12/1". */
-const DEGREES = /(?<=^(\s*=\s*["']|>|\0))[\d.,/ ]+/;
+/** "52,31.2", "52/1, 31/1, 12/1" or "+52.52". */
+const DEGREES = /(?<=^(\s*=\s*["']|>|\0)[+-]?)[\d.,/ ]+/;
+const NAMES_OF_DEGREES = [
+  ...['GPSLatitude', 'GPSLongitude'],
+  // Of drones.
+  ...['GpsLatitude', 'GpsLongitude', 'GpsLongtitude', 'dji:Latitude', 'dji:Longitude'],
+];
 
 /** Where a place stands as a text, and how far behind that name. */
 const TEXTS: [name: string, reach: number, numbers: RegExp][] = [
-  ['GPSLatitude', 80, DEGREES],
-  ['GPSLongitude', 80, DEGREES],
+  ...NAMES_OF_DEGREES.map((name): [string, number, RegExp] => [name, 80, DEGREES]),
   ['\xa9xyz', 80, /(?<=^.{4})[+-][\d.+-]+/s],
   ['location', 8192, COORDINATES],
   ['LOCATION', 80, COORDINATES],
