@@ -3,7 +3,7 @@ import type { TaskRecord } from '@/tasks/records';
 import { tasksByDay } from '@/tasks/rules/dayTasks';
 import { dueTimeOf } from '@/tasks/rules/dueTime';
 import { taskTimes } from '@/tasks/rules/taskTimes';
-import type { Reads } from '../store/Data';
+import type { Data } from '../store/Data';
 import { inTurns, letOthersIn } from '../store/slices';
 import type { BusyTime } from './busyTimes';
 import { foldersOf, openTasksIn } from './folderItems';
@@ -13,7 +13,7 @@ const MOST_TIMES = 20_000;
 
 /** When a person's tasks keep them busy: those that their day view shows at a time of day. */
 export async function busyWithTasks(
-  data: Reads,
+  data: Data,
   uid: string,
   zone: string,
   { start, end }: BusyTime,

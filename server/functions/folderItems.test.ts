@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { GoalRecord } from '@/folders/records';
-import type { Reads } from '../store/Data';
+import type { Data, Reads } from '../store/Data';
 import { openDatabase } from '../store/database';
 import { openDocuments } from '../store/documents';
 import { openLocalData } from '../store/localData';
@@ -40,7 +40,8 @@ test('a folder is held once, however many entries of a list lead to it', async (
   const look = async (path: string) =>
     path === 'goals/copy' ? { userId: 'eve', ownerGoalId: 'g' } : { userId: 'eve' };
   const read = vi.fn(look);
-  const folders = await foldersOf({ find, look, read } as unknown as Reads, 'eve');
+  const ifItFits = <T>(work: () => T) => work();
+  const folders = await foldersOf({ find, look, read, ifItFits } as unknown as Data, 'eve');
   expect(folders.map(({ folder }) => folder.id)).toEqual(['g']);
   expect(read).toHaveBeenCalledTimes(2);
 });

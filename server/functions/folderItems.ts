@@ -10,10 +10,10 @@ import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { ticksOfOthers } from '@/tasks/rules/completions';
 import { concerns } from '@/tasks/rules/dayTasks';
 import { askData } from '../access/askData';
-import type { Look } from '../access/caller';
+import type { Look, Plain } from '../access/caller';
 import { isId, isMember, isOpenToAll, removalPath } from '../access/people';
 import { placesTold } from '../access/views';
-import type { Data, Find, Reads, Room } from '../store/Data';
+import type { Data, Dated, Find, Reads, Room } from '../store/Data';
 import { eachOf, letOthersIn } from '../store/slices';
 import { digestOf } from '../store/tokens';
 
@@ -26,15 +26,41 @@ export interface OwnFolder {
  * The folders that a person works in, or those they have completed, each once. People write their own list of
  * folders, so whether they may read one is asked of the folder itself.
  */
-export async function foldersOf(data: Reads, uid: string, isCompleted = false): Promise<OwnFolder[]> {
-  const entries = await data.find({
+export async function foldersOf(data: Data, uid: string, isCompleted = false): Promise<OwnFolder[]> {
+  const inList: Find = {
     collection: `users/${uid}/timeline`,
     where: [
       // JOINED, PRIVATE and PUBLIC, but not DEMO.
       ['type', '>', 'GOALMATES'],
       ['isCompleted', '==', isCompleted],
     ],
-  });
+  };
+  const all = await data.ifItFits(async () => foldersIn(data, uid, await data.find(inList)));
+  return all ?? foldersIn(data, uid, await latestIn(data, uid, inList));
+}
+
+/** Entries, letters of one, and of all their folders. Nobody has so many, or so long ones. */
+const [MOST_LATEST, MOST_OF_ENTRY, MOST_OF_LATEST] = [300, 5000, 2_000_000];
+
+/**
+ * Whoever had signed up with somebody's address may have left more folders than one answer holds. What its owner has made since
+ * came last.
+ */
+async function latestIn(data: Data, uid: string, inList: Find): Promise<Dated[]> {
+  const lettersOf = (record: object | null) => JSON.stringify(record).length;
+  const pick = (entry: Plain) => (lettersOf(entry) <= MOST_OF_ENTRY ? entry : null);
+  const entries = await data.find({ ...inList, pick, latest: MOST_LATEST });
+  const fitting: Dated[] = [];
+  let room = MOST_OF_LATEST;
+  for (const entry of entries.sort((a, b) => b.created - a.created)) {
+    room -= lettersOf(await readFolder(data, entry.data.goalId, uid));
+    if (room < 0) break;
+    fitting.push(entry);
+  }
+  return fitting;
+}
+
+async function foldersIn(data: Reads, uid: string, entries: readonly Dated[]): Promise<OwnFolder[]> {
   // Thousands of entries may lead to the same one, and each would hold a copy of it.
   const known = new Map<string, Promise<GoalRecord | null>>();
   const readOnce = (id: string) => {

@@ -225,7 +225,15 @@ test('the app begins for whoever gets their address back, however much a strange
   expect(reply.tasks.map(({ id }: { id: string }) => id)).toContain('own');
 
   await fill(`users/${ann.uid}/timeline`, { goalId: 'mine', type: 'PRIVATE', isCompleted: false });
-  expect(await begin()).toMatchObject({ currentUser: { id: ann.uid }, todaysProgress: { allMyGoals: [] } });
+  const folders = [{ id: 'new' }, { id: 'mine' }];
+  expect(await begin()).toMatchObject({ currentUser: { id: ann.uid }, todaysProgress: { allMyGoals: folders } });
+  await fill('goals', { userId: ann.uid });
+  for (let n = 0; n < 26; n++)
+    await planner.write({
+      [`users/${ann.uid}/timeline/${n}`]: { goalId: `huge${n}`, type: 'PRIVATE', isCompleted: false },
+    });
+  await planner.write(folderOf('hers', [ann.uid]));
+  expect((await begin()).todaysProgress.allMyGoals).toMatchObject([{ id: 'hers' }]);
 });
 
 test('nobody who has stored something odd among what they ticked off loses sight of their day', async () => {

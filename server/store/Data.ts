@@ -77,6 +77,8 @@ export interface Find {
    * limit it is of any so many, and not of the first. Null: nothing.
    */
   pick?: (data: Plain) => Plain | null;
+  /** Of what is picked only so many, which were made last. */
+  latest?: number;
 }
 
 export interface Room {

@@ -102,7 +102,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
           return held ? held.inOrder(work) : work();
         };
         if (query.pick) {
-          const picked = picking(query.pick, compiled);
+          const picked = picking(query.pick, compiled, query.latest);
           const isOpen = await search(picked.begin);
           return isOpen ? inSlices(picked.found(), held?.asker) : [];
         }
@@ -275,13 +275,18 @@ function fillingOnly(rooms: readonly Room[], query: CompiledQuery): () => Compil
  * The search itself finds nothing, so that it holds nothing either, until there are enough: then it ends. As copies, or all
  * of a long text would stay with its beginning.
  */
-function picking(pick: NonNullable<Find['pick']>, query: CompiledQuery) {
+function picking(pick: NonNullable<Find['pick']>, query: CompiledQuery, latest = Number.POSITIVE_INFINITY) {
   const found = new Map<string, Dated>();
+  const keepLatest = () => {
+    const paths = [...found.values()].sort((a, b) => b.created - a.created).map(({ path }) => path);
+    for (const path of paths.slice(latest)) found.delete(path);
+  };
   const matches = (document: StoredDocument) => {
     if (found.size === query.limit) return true;
     const { id, path, fields, created } = document;
     const data = query.matches(document) ? pick(toPlain(fields)) : null;
     if (data) found.set(path, { id, path, data: structuredClone(data), created });
+    if (found.size > 2 * latest) keepLatest();
     return false;
   };
   return {
@@ -289,7 +294,10 @@ function picking(pick: NonNullable<Find['pick']>, query: CompiledQuery) {
       found.clear();
       return { ...query, matches, limit: query.limit && 1 };
     },
-    found: () => sorted([...found.values()], (a, b) => compareText(a.path, b.path)),
+    found() {
+      if (found.size > latest) keepLatest();
+      return sorted([...found.values()], (a, b) => compareText(a.path, b.path));
+    },
   };
 }
 
