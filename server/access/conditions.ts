@@ -147,6 +147,7 @@ const ids = ['type', 'postId', 'attachmentId', 'messageThreadId', 'challengeId',
 const numbers: string[] = [
   'dateCreated',
   'lastUpdated',
+  'lastUdpated',
   'totalLikes',
   'totalComments',
   'totalRubies',

@@ -434,6 +434,7 @@ const betweenTwo: Condition = ({ ids, next }) => {
     Array.isArray(people) &&
     people.length === 2 &&
     people.every(isId) &&
+    people.every((uid) => (next?.[uid] ?? true) === true) &&
     // Nobody takes the place that two others would look for. Early threads have ids without a meaning.
     (!ids.m?.includes('_') || ids.m === threadIdOf(people)) &&
     Object.keys(next ?? {}).every((field) => fields.includes(field) || people.includes(field))

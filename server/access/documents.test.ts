@@ -376,6 +376,9 @@ describe('writing', () => {
       (me) => put('message_threads/new', { users_array: [me, 'friend'], [me]: true, friend: true, third: true }),
       '',
     ],
+    // Neither of the two could write there any more.
+    ['fills a chat', (me) => put('message_threads/new', { users_array: [me, 'friend'], [me]: 'x'.repeat(49_000) }), ''],
+    ['fills one that is there', () => put('message_threads/m', { lastUdpated: 'x'.repeat(49_000) }), ''],
     ["takes the place of two others' chat", (me) => put('message_threads/a_b', { users_array: [me, 'b'] }), ''],
     // What is no text, or never ends, would break the screens of those who read it.
     ['posts what is no text', (me) => put('posts/new', { userId: me, title: { odd: 1 } }), ''],
