@@ -156,6 +156,26 @@ test('nor do they keep their foot in the door by filling all that is noted down 
   expect(await data.find({ collection: `users/${eve.uid}/timeline` })).toEqual([]);
 });
 
+test('nor do they keep its owner from adding anything by leaving no room in their record, or for their phone to register', async () => {
+  const [record, keys] = [`users/${ann.uid}`, `users/${ann.uid}/private/integrations`];
+  const many = Object.fromEntries(Array.from({ length: 13_300 }, (_, n) => [`a${n}`, 1]));
+  await planner.write({
+    [record]: { ...many, name: 'Ann', totalPoints: 7 },
+    [keys]: { language: 'en', filler: 'x'.repeat(99_900) },
+  });
+  await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
+  await choosePassword('of Ann');
+  const { idToken } = await accounts('signInWithPassword', { email: 'ann@example.test', password: 'of Ann' });
+  const categories = Array.from({ length: 100 }, (_, id) => ({ id, text: 'Garden' }));
+  const documents = [
+    { path: record, fields: { categories } },
+    { path: keys, fields: { fcmToken: "Ann's phone" } },
+  ];
+  const storedJobs = [{ type: KINDS.bundle.jobType, item: { id: 'hers', documents } }];
+  expect((await planner.send('/offline-sync/', { storedJobs }, idToken)).accepted).toEqual([0]);
+  expect(await planner.data.read(record)).toMatchObject({ name: 'Ann', totalPoints: 7, categories });
+});
+
 test('nor by letting in others while they are put out, or by a list of folders that takes minutes to look through', async () => {
   const { data } = planner;
   const members = 'goals/my day/users';

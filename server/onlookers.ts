@@ -3,6 +3,7 @@ import { type Onlookers, PRIVATE_USER_FIELDS } from '@/users/records';
 import { shownName } from '@/users/rules/shownName';
 import type { Plain } from './access/caller';
 import { begunUnproven, isId, isOpenToAll, leavingPath, removalPath, teamPath } from './access/people';
+import { makeRoom } from './makeRoom';
 import type { Data, Find, Reads, Writer } from './store/Data';
 import { eachOf } from './store/slices';
 
@@ -29,6 +30,7 @@ export async function askAboutOnlookers(
   uid: string,
   { hasNewPassword }: Pick<Question, 'hasNewPassword'>,
 ): Promise<void> {
+  await makeRoom(data, uid);
   const all = await foldersOfOthers(data, uid);
   const joined = all.slice(0, MOST_JOINED);
   const { people, openFolders } = await onlookersIn(data, uid, joined);

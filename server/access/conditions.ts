@@ -183,7 +183,7 @@ const countValues = (value: unknown): number =>
     ? Object.values(value).reduce<number>((sum, each) => sum + countValues(each), 1)
     : 1;
 
-const lettersOf = (record: Request['next']): number =>
+export const lettersOf = (record: Request['next']): number =>
   Math.max(JSON.stringify(record).length, countValues(record) * LETTERS_OF_VALUE);
 
 export const legible: Condition = ({ stored, next }) =>
