@@ -393,6 +393,15 @@ test('a newer check-in stands, and an older one makes way', async () => {
   expect(await read(path)).toMatchObject({ total: 3, note: 'Rain' });
 });
 
+test('nor does it give way to who had the account before, and said that all days to come are deleted', async () => {
+  const day = { routineId: 'walk', dateRestrictedTo: '04-15-2026' };
+  const path = `goals/home/routine/walk/users/${ann.uid}/checkins/04-15-2026`;
+  await sync([job('checkin', { ...day, timestamp: now + 1e11 }, 'isDelete')]);
+  await planner.write({ [path]: null });
+  await sync([{ ...job('checkin', { ...day, total: 1 }), opened: null }]);
+  expect(await read(path)).toMatchObject({ total: 1 });
+});
+
 test('taps made offline add to what others counted, and a newer count swallows neither them nor a note', async () => {
   const path = `goals/home/routine/walk/users/${ann.uid}/checkins/04-14-2026`;
   const taps = (known: number, total: number, more = {}) => ({

@@ -166,7 +166,9 @@ async function takeOver(
         fingerprint({ type: sent.type, isDelete: true }, { ...job.item, timestamp: null }),
       );
       const madeAt = momentIn(item.timestamp);
-      if (job.isNew && job.opened === null && madeAt < Number((await change.read(deleted))?.at)) return {};
+      // A day's count is never deleted. Whoever had the account before may say so of all days to come.
+      const mayBeGone = job.isNew && job.opened === null && kind !== 'checkin';
+      if (mayBeGone && madeAt < Number((await change.read(deleted))?.at)) return {};
       const seen = seenThrough(change, caller);
       // Others may have called a label or a step as phones call what they make, and it's the same one all the same.
       const stored = { ...seen, read: async (path: string) => real(await seen.read(path)) };
