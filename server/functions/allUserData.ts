@@ -1,4 +1,3 @@
-import { setTimeout as after } from 'node:timers/promises';
 import type { Plain } from '../access/caller';
 import { googleEvents } from '../outside/google';
 import { type FunctionCall, forSignedIn } from './BackendFunction';
@@ -48,6 +47,6 @@ async function ownGoogleEvents(request: Plain, call: FunctionCall, integrations:
   const [start, end] = [momentIn(request.minTime), momentIn(request.maxTime)];
   if (!integrations?.gObject || Number.isNaN(start + end)) return undefined;
   const range = { from: new Date(start).toISOString(), to: new Date(end).toISOString(), limit: limitIn(request) };
-  const events = googleEvents(call, integrations.gObject, range).catch(() => undefined);
-  return Promise.race([events, after(PATIENCE, undefined, { ref: false })]);
+  // Nobody needs them afterwards, and those of many such requests would come together.
+  return googleEvents(call, integrations.gObject, range, AbortSignal.timeout(PATIENCE)).catch(() => undefined);
 }

@@ -66,7 +66,7 @@ async function googleTimes(
   integrations: Plain | null,
   { zone, ...range }: { from: string; to: string; zone: string },
 ): Promise<BusyTime[]> {
-  const query = { ...range, limit: MOST_GOOGLE_EVENTS };
+  const query = { ...range, limit: MOST_GOOGLE_EVENTS, isForTimes: true };
   const events = await googleEvents(context, integrations?.gObject, query).catch(() => []);
   const midnight = (date: string) => momentInZone(readMoment(date) / DAY, 0, zone);
   return events.flatMap(({ start, end }) => {

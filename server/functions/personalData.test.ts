@@ -490,13 +490,14 @@ test('linked people learn when somebody is busy, and nothing else', async () => 
   await expect((await planner.signUp('cat')).ask('getGCalendarEventsV3', range)).rejects.toThrow('403');
 });
 
-/** Everybody has let the app read their Google Calendar, which never answers. */
-async function startWithSilentGoogle(names: string[]) {
+type Answer = (address: string, how?: RequestInit) => Promise<Response>;
+
+/** Everybody has let the app read their Google Calendar. */
+async function startWithGoogle(names: string[], answer: Answer) {
   const linked = await startPlanner(now, { NORIM_GOOGLE_ID: 'norim', NORIM_GOOGLE_SECRET: 'secret' });
   const reach = fetch;
-  const silent = vi.fn(() => new Promise<Response>(() => {}));
   vi.stubGlobal('fetch', (address: string, how?: RequestInit) =>
-    address.startsWith('https:') ? silent() : reach(address, how),
+    (address.startsWith('https:') ? answer : reach)(address, how),
   );
   onTestFinished(async () => {
     vi.unstubAllGlobals();
@@ -512,8 +513,48 @@ async function startWithSilentGoogle(names: string[]) {
     });
   const range = { minTime: new Date(now).toISOString(), maxTime: new Date(now + 24 * HOUR).toISOString() };
   const begin = ({ uid, get }: Person) => get('/all-user-data/', { ...dayFields(uid, 2, '04-14-2026'), ...range });
-  return { linked, silent, people, begin };
+  return { linked, people, begin };
 }
+
+async function startWithSilentGoogle(names: string[]) {
+  const silent = vi.fn<Answer>(
+    (_, { signal } = {}) =>
+      new Promise((_, fail) => signal?.addEventListener('abort', () => fail(new Error('Nobody waits any more')))),
+  );
+  return { silent, ...(await startWithGoogle(names, silent)) };
+}
+
+test('of a calendar with thousands of long events Google sends only what is asked for', async () => {
+  const times = { start: { dateTime: '2026-04-14T17:00:00.000Z' }, end: { dateTime: '2026-04-14T18:00:00.000Z' } };
+  const event: Record<string, unknown> = {
+    id: 'e',
+    description: 'x'.repeat(8000),
+    notes: 'x'.repeat(32_000),
+    ...times,
+  };
+  const sent: number[] = [];
+  const { people } = await startWithGoogle(['eva', 'finn'], async (address) => {
+    const { searchParams } = new URL(address);
+    const [, fields] = /^items\((.*)\)$/.exec(searchParams.get('fields') ?? '') ?? [];
+    const names = fields?.split(',') ?? Object.keys(event);
+    const some = Object.fromEntries(names.map((name) => [name, event[name]]));
+    const items = Array(Number(searchParams.get('maxResults'))).fill(some);
+    const reply = JSON.stringify({ access_token: 'a', items });
+    sent.push(reply.length);
+    return new Response(reply);
+  });
+  const [eva, finn] = people as [Person, Person];
+  const range = { minTime: '2026-04-14T00:00:00Z', maxTime: '2026-04-15T00:00:00Z' };
+  expect((await eva.ask('getGCalendarEventsV3', range))[0]).toEqual({
+    id: 'e',
+    description: event.description,
+    ...times,
+  });
+  expect(await finn.ask('getGCalendarEventsV3', { ...range, userId: eva.uid })).toMatchObject([times]);
+  // It is 100 MB altogether.
+  expect(Math.max(...sent)).toBeLessThan(3_000_000);
+  expect(sent.at(-1)).toBeLessThan(300_000);
+});
 
 test('the app begins also while Google never answers, and nobody waits for a colleague’s', async () => {
   const { linked, silent, people, begin } = await startWithSilentGoogle(['eva', 'finn', 'gil']);

@@ -6,6 +6,7 @@ import { answerHtml, type Call } from '../http';
 import { page } from '../pages/page';
 import { Refusal } from '../Refusal';
 import type { Change, Find } from '../store/Data';
+import { letOthersIn } from '../store/slices';
 import { digestOf } from '../store/tokens';
 import { returnPage } from './returnPage';
 
@@ -103,14 +104,27 @@ interface EventQuery {
   from: string;
   to: string;
   limit: number;
+  /** For who may only know when somebody is busy. */
+  isForTimes?: boolean;
 }
 
+const TIMES = 'start,end';
+/**
+ * Google sends nothing else. A few events that repeat make thousands, each with as many words, guests and notes of programs as
+ * there may be: some such calendars at once would fill the memory.
+ */
+const ALL = `id,summary,description,hangoutLink,htmlLink,organizer/email,attendees/email,${TIMES}`;
+
 /** Single events, repeated ones once for each time, by their beginning. None without a stored `gObject`. */
-export async function googleEvents(context: Context, gObject: unknown, query: EventQuery): Promise<GoogleEvent[]> {
+export async function googleEvents(
+  context: Context,
+  gObject: unknown,
+  query: EventQuery,
+  signal = AbortSignal.timeout(MOST_SILENCE),
+): Promise<GoogleEvent[]> {
   const token = String((gObject as Plain | null | undefined)?.refresh_token ?? '');
   if (!token) return [];
   if (!context.settings.google.id) return sampleEvents(query);
-  const signal = AbortSignal.timeout(MOST_SILENCE);
   const { access_token } = await askTokens(context, { grant_type: 'refresh_token', refresh_token: token }, signal);
   const question = new URLSearchParams({
     timeMin: query.from,
@@ -118,11 +132,15 @@ export async function googleEvents(context: Context, gObject: unknown, query: Ev
     maxResults: String(query.limit),
     singleEvents: 'true',
     orderBy: 'startTime',
+    fields: `items(${query.isForTimes ? TIMES : ALL})`,
   });
   const headers = { authorization: `Bearer ${access_token}` };
   const reply = await fetch(`${EVENTS}?${question}`, { headers, signal });
   if (!reply.ok) throw new Refusal(502, 'Google Calendar does not answer');
-  return ((await reply.json()) as { items?: GoogleEvent[] }).items ?? [];
+  const text = await reply.text();
+  // It may be long, and a dozen may come at the same moment.
+  await letOthersIn(context.data.asker);
+  return (JSON.parse(text) as { items?: GoogleEvent[] }).items ?? [];
 }
 
 async function askTokens(
