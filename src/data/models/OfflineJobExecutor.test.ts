@@ -133,6 +133,15 @@ test('thousands of changes arrive, more than one request can hold', async () => 
   expect(trip?.data().totalTasks).toBe(2000);
 });
 
+test('weeks of work arrive also where a line carries 6 kB a second', async () => {
+  const [most, { fetch }] = [30 * 6000, globalThis];
+  globalThis.fetch = (place, request) =>
+    String(request?.body).length < most ? fetch(place, request) : new Promise(() => {});
+  await Promise.all(Array.from({ length: 200 }, () => Offline.add(creation(newTask('x'.repeat(1200))))));
+  expect(await Offline.syncOfflineItems()).toBe(true);
+  expect(await queue()).toEqual([]);
+});
+
 test('who has planned for years on an Android phone changes what lists show as theirs', async () => {
   const userEvents = Object.fromEntries(Array.from({ length: 5000 }, (_, at) => [1000 + 17 * at, { bgColors: 'red' }]));
   const task = { id: 'mine', goalId: 'home', text: 'Draft', user: { id: uid, userEvents } as UserRecord };

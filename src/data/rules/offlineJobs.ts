@@ -106,8 +106,8 @@ export function readyJobs<Job extends OfflineJobItem>(jobs: readonly Job[], isHe
   });
 }
 
-/** For one request: the backend takes ten megabytes, and has answered all of these long before the app stops waiting. */
-const MOST_LETTERS = 1_000_000;
+/** For one request: also on a bad line the backend has them, and has answered, before the app stops waiting and sends all again. */
+const MOST_LETTERS = 150_000;
 const MOST_JOBS = 250;
 
 /** The jobs in the same order, as many together as can be sent at once. */
