@@ -587,7 +587,7 @@ export const documentTable: Record<string, Rights> = {
     read: reader,
     create: all(member, portable, naming('userId'), posingAsNobody),
     update: all(member, portable, mine('userId'), keeping('userId'), posingAsNobody),
-    remove: all(member, mine('userId')),
+    remove: all(member, any(mine('userId'), owner)),
   },
   'goals/{g}/routine/{r}': {
     read: reader,

@@ -274,7 +274,7 @@ describe('writing', () => {
       (me) => put('goals/public/images/new', { userId: me, user: { name: 'Norim' } }),
       '',
     ],
-    ['deletes another’s picture', () => remove('goals/public/images/mine'), 'member'],
+    ['deletes another’s picture', () => remove('goals/public/images/mine'), 'owner member'],
     [
       'gives a habit a number that takes long to read',
       () => put('goals/public/routine/r', { dailyGoal: `${' '.repeat(9000)}1` }),

@@ -233,7 +233,7 @@ test('a first folder comes with pictures and a note', async () => {
   expect((await goal.get()).get('totalImages')).toBe(3);
 });
 
-test('pictures come in one go, and only whoever pinned one takes it down', async () => {
+test('pictures come in one go, and only whoever pinned one or has the folder takes it down', async () => {
   await be('maya');
   const folder = await newGoal('Porto');
   await GoalModel.shareByLink(folder);
@@ -248,8 +248,11 @@ test('pictures come in one go, and only whoever pinned one takes it down', async
   await be('theo');
   const joined = await join(await visit(folder));
   expect(await VisionBoardModel.deletePicture(joined, bridge)).toBe(false);
+  await VisionBoardModel.addPictures(joined, [{ url: 'https://a.test/odd' }]);
   await be('maya');
   await VisionBoardModel.deletePicture(await visit(folder), bridge);
+  const odd = (await read()).find(({ url }) => url.endsWith('/odd')) as PictureItem;
+  expect(await VisionBoardModel.deletePicture(await visit(folder), odd)).toBe(true);
   expect(await read()).toHaveLength(2);
   expect(await visit(folder)).toMatchObject({ totalImages: 2 });
 });

@@ -119,7 +119,7 @@ export async function savePictureCaption(picture: PictureItem, caption: string):
   return isSaved;
 }
 
-/** Takes one's own picture off the board, and the post that showed it. False: it was refused, and they have been told. */
+/** Takes a picture off the board, and with one's own the post that showed it. False: it was refused, and they know. */
 export async function deletePicture(
   { id: goalId, totalImages = 0 }: GoalRecord,
   picture: PictureItem,

@@ -30,6 +30,8 @@ export function PictureHead({ folder, picture }: PictureHeadProps) {
   const { dateFormat } = useSettings();
   const [isEditing, setEditing] = useState(false);
   const isMine = !!me && picture.userId === me;
+  // Whoever came by a link may have covered the board, and be gone by now.
+  const mayRemove = isMine || (!!me && folder.userId === me);
 
   const saveCaption = async (caption: string) => {
     // Many press Enter before they press the button.
@@ -52,7 +54,7 @@ export function PictureHead({ folder, picture }: PictureHeadProps) {
           nameColor={ink}
           subtitleColor={inkSoft}
         />
-        {isMine && <IconButton icon="trash" label={Ntrans.getT(t.delete)} onPress={remove} />}
+        {mayRemove && <IconButton icon="trash" label={Ntrans.getT(t.delete)} onPress={remove} />}
       </View>
       <View style={{ flexDirection: 'row', alignItems: 'baseline', gap: 12 }}>
         <View style={{ flex: 1 }}>
