@@ -114,6 +114,29 @@ test('a first load that fails is tried again, as there is nothing to show', asyn
   await until(() => texts().includes('Milk'));
 });
 
+test('a warm start whose load fails is tried again, as old things stand there', async () => {
+  await loaded();
+  sim.app.leave();
+  running.stop();
+  const [goalId, userId] = [`garden-${uid}`, uid];
+  await write({
+    [`goals/${goalId}`]: { title: 'Garden', userId, access_level: 'PRIVATE' },
+    [`goals/${goalId}/users/${uid}`]: { status: 'OWNER' },
+    [`users/${uid}/timeline/garden`]: { goalId, type: 'PRIVATE', isCompleted: false, userId },
+    [`goals/${goalId}/task/dig`]: stored({ text: 'Dig', goalId }),
+  });
+  const wait = globalThis.setTimeout;
+  const soon = ((work: () => void, ms = 0) => wait(work, ms === 10_000 ? 1 : ms)) as typeof wait;
+  const clock = vi.spyOn(globalThis, 'setTimeout').mockImplementation(soon);
+  onTestFinished(() => clock.mockRestore());
+  const answers = [new Response('', { status: 500 })];
+  globalThis.fetch = async (input, init) =>
+    (String(input).includes('all-user-data') && answers.pop()) || realFetch(input, init);
+  running = await start();
+  expect(texts()).toEqual(['Milk']);
+  await until(() => texts().includes('Dig'));
+});
+
 test('a first load that takes too long ends before the next one begins, which would share a slow line with it', async () => {
   await loaded();
   running.stop();

@@ -88,7 +88,7 @@ export function makeLoading({ lists, copy, events, account }: Parts) {
   async function reloadOnce({ clearFirst, updateTimeline, scrollToNow }: Required<ReloadOptions>): Promise<void> {
     const uid = store.userId;
     if (store.isOffline || (device.os !== 'web' && !(await connection.doubt()))) return;
-    await syncOfflineItemsToCloud();
+    const isSent = await syncOfflineItemsToCloud();
     await inTime(AgendaModel.getAndCreateUserPendingEvents(uid), INVITATIONS_MAY_TAKE);
     if (!uid || uid !== store.userId) return;
 
@@ -123,10 +123,13 @@ export function makeLoading({ lists, copy, events, account }: Parts) {
     if (loaded) await readDays(loaded);
     if (!loaded || currentUser?.id !== uid) {
       reload.giveUp();
+      // What was shown last time stands there, and nothing says that it is old.
+      if (!reply && uid === store.userId && state.get().isDataReady) sendAgain();
       if (loaded && !currentUser) await UserModel.finishSignUp().catch((error) => report(error, 'finishing a sign-up'));
       return;
     }
 
+    if (isSent) pause = SEND_AGAIN_MS;
     if (!reload.show(loaded, queued, { currentUser, isDataReady: true, areRemindersKnown: true })) return;
     // The answer may have told the time for the first time.
     shownUntil.noteRead(backendClock.now() - (Date.now() - now));
@@ -153,14 +156,15 @@ export function makeLoading({ lists, copy, events, account }: Parts) {
     void showInAppAlert(Ntrans.getT(t.info), fill(t.file_gone, names.join(', ')));
   };
 
-  async function syncOfflineItemsToCloud(): Promise<void> {
-    if (store.isOffline) return;
+  async function syncOfflineItemsToCloud(): Promise<boolean> {
+    if (store.isOffline) return false;
     const onSyncing = (isSyncingOfflineJobs: boolean) => state.set({ isSyncingOfflineJobs });
-    if (await OfflineJobExecutor.syncOfflineItems(onSyncing, takeRealIds, tellGoneFiles)) pause = SEND_AGAIN_MS;
-    else sendAgain();
+    const isSent = await OfflineJobExecutor.syncOfflineItems(onSyncing, takeRealIds, tellGoneFiles);
+    if (!isSent) sendAgain();
+    return isSent;
   }
 
-  /** For what the backend didn't answer although it seems to be there. */
+  /** For what the backend didn't take or answer although it seems to be there. */
   function sendAgain(): void {
     if (store.isOffline) return;
     clearTimeout(sendingAgain);
