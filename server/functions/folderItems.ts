@@ -27,37 +27,36 @@ export interface OwnFolder {
  * folders, so whether they may read one is asked of the folder itself.
  */
 export async function foldersOf(data: Data, uid: string, isCompleted = false): Promise<OwnFolder[]> {
-  const inList: Find = {
-    collection: `users/${uid}/timeline`,
-    where: [
-      // JOINED, PRIVATE and PUBLIC, but not DEMO.
-      ['type', '>', 'GOALMATES'],
-      ['isCompleted', '==', isCompleted],
-    ],
-  };
-  const all = await data.ifItFits(async () => foldersIn(data, uid, await data.find(inList)));
-  return all ?? foldersIn(data, uid, await latestIn(data, uid, inList));
+  const readAll = async () => foldersIn(data, uid, await data.find(inListOf(uid, isCompleted)));
+  return (await data.ifItFits(readAll)) ?? latestFoldersOf(data, uid, isCompleted);
 }
 
-/** Entries, letters of one, and of all their folders. Nobody has so many, or so long ones. */
-const [MOST_LATEST, MOST_OF_ENTRY, MOST_OF_LATEST] = [300, 5000, 2_000_000];
+const inListOf = (uid: string, isCompleted: boolean): Find => ({
+  collection: `users/${uid}/timeline`,
+  where: [
+    // JOINED, PRIVATE and PUBLIC, but not DEMO.
+    ['type', '>', 'GOALMATES'],
+    ['isCompleted', '==', isCompleted],
+  ],
+});
+
+/** Letters of entries, and folders to which they lead, with letters of these. */
+const [MOST_OF_LIST, MOST_FOLDERS, MOST_OF_LATEST] = [500_000, 100, 2_000_000];
 
 /**
- * Whoever had signed up with somebody's address may have left more folders than one answer holds. What its owner has made since
- * came last.
+ * Whoever had signed up with somebody's address may have left more than one answer holds. What its owner has made since came
+ * last.
  */
-async function latestIn(data: Data, uid: string, inList: Find): Promise<Dated[]> {
-  const lettersOf = (record: object | null) => JSON.stringify(record).length;
-  const pick = (entry: Plain) => (lettersOf(entry) <= MOST_OF_ENTRY ? entry : null);
-  const entries = await data.find({ ...inList, pick, latest: MOST_LATEST });
+export async function latestFoldersOf(data: Data, uid: string, isCompleted = false): Promise<OwnFolder[]> {
+  const entries = await data.find({ ...inListOf(uid, isCompleted), latest: MOST_OF_LIST });
   const fitting: Dated[] = [];
   let room = MOST_OF_LATEST;
   for (const entry of entries.sort((a, b) => b.created - a.created)) {
-    room -= lettersOf(await readFolder(data, entry.data.goalId, uid));
-    if (room < 0) break;
+    room -= JSON.stringify(await readFolder(data, entry.data.goalId, uid)).length;
+    if (room < 0 || fitting.length === MOST_FOLDERS) break;
     fitting.push(entry);
   }
-  return fitting;
+  return foldersIn(data, uid, fitting);
 }
 
 async function foldersIn(data: Reads, uid: string, entries: readonly Dated[]): Promise<OwnFolder[]> {
@@ -200,11 +199,17 @@ export async function writtenBy(
   const { goal: _, routine: __, task: ___, reminder: ____, ...others } = KINDS;
   const lists = Object.values(others).map(async (row) => {
     if (!('list' in row)) return [];
-    const read = (...more: NonNullable<Find['where']>) =>
-      itemsIn(data, uid, folders, row.collection, { where: [['userId', '==', uid], ...more] });
+    const read = (more: NonNullable<Find['where']> = [], places = folders) =>
+      itemsIn(data, uid, places, row.collection, { where: [['userId', '==', uid], ...more] });
+    const readLatest = async () => {
+      const latest = (await latestFoldersOf(data, uid)).map(({ folder }) => folder);
+      boundEach(latest);
+      return read([], latest);
+    };
     // Who has written for decades has more than one answer holds. The day shows what is for a day, and each folder reads its own.
-    const items = (await data.ifItFits(read)) ?? (await data.ifItFits(() => read(['hasDueDate', '==', true])));
-    return [[row.list, items ?? []]];
+    const items =
+      (await data.ifItFits(() => read())) ?? (await data.ifItFits(() => read([['hasDueDate', '==', true]])));
+    return [[row.list, items ?? (await data.ifItFits(readLatest)) ?? []]];
   });
   return Object.fromEntries((await Promise.all(lists)).flat());
 }
@@ -231,9 +236,13 @@ function shareRoom(folders: readonly GoalRecord[], writer?: string, mostOfLarge 
     rooms.set(folder, [forOwn, { letters: MOST_OF_EACH / shared.length, least: USUAL, shares: new Map() }, forLarge]);
 }
 
-/** For who has more than one answer holds: of each folder, also of those that nobody else is in, a part comes. */
+/** Letters for each kind of what lies there: of all folders together, but of a single one not less than this. */
+const [MOST_OF_BOUND, LEAST_OF_BOUND] = [3_000_000, 100_000];
+const bound = new WeakMap<GoalRecord, number>();
+
+/** For who has more than one answer holds: of each folder, also of those that nobody else is in, the latest comes. */
 export function boundEach(folders: readonly GoalRecord[]): void {
-  for (const folder of folders) rooms.set(folder, [{ letters: MOST_OF_EACH / folders.length, least: USUAL }]);
+  for (const folder of folders) bound.set(folder, Math.max(MOST_OF_BOUND / folders.length, LEAST_OF_BOUND));
 }
 
 function roomsIn(folder: GoalRecord): readonly Room[] | undefined {
@@ -255,7 +264,7 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
   const found = await eachOf(folders, async (folder) => {
     const documents = await data.find({
       collection: `goals/${folder.id}/${collection}`,
-      rooms: roomsIn(folder),
+      ...(bound.has(folder) ? { latest: bound.get(folder) } : { rooms: roomsIn(folder) }),
       mayRead: (look) => isOpenToAll(look(`goals/${folder.id}`)) || (uid !== null && isMember(look, folder.id, uid)),
       ...which,
     });

@@ -207,6 +207,7 @@ test('the app begins for whoever gets their address back, however much a strange
       await planner.write({ [`${place}/huge${n}`]: { ...fields, filler: 'x'.repeat(2_000_000) } });
   };
   await fill('goals/mine/task', task({}));
+  await fill('goals/mine/diary', { userId: ann.uid, hasDueDate: true });
   for (const part of ['a', 'b', 'c'])
     await planner.data.change(async (change) =>
       change.setTree(`completed_tasks/${ann.uid}/completed_tasks/04-14-2026/${part}`, 'x'.repeat(9_000_000)),
@@ -215,6 +216,7 @@ test('the app begins for whoever gets their address back, however much a strange
     ...folderOf('new', [ann.uid]),
     'goals/new/routine/walk': habit({}),
     'goals/new/task/own': task({}),
+    'goals/mine/diary/own': { userId: ann.uid, text: 'Hi' },
   });
   const { todaysProgress, ...reply } = await begin();
   expect(todaysProgress).toMatchObject({
@@ -222,7 +224,7 @@ test('the app begins for whoever gets their address back, however much a strange
     allMyRoutines: [{ id: 'walk' }],
   });
   expect(reply.currentUser).toMatchObject({ id: ann.uid });
-  expect(reply.tasks.map(({ id }: { id: string }) => id)).toContain('own');
+  for (const list of [reply.tasks, reply.notes]) expect(list.map(({ id }: { id: string }) => id)).toContain('own');
 
   await fill(`users/${ann.uid}/timeline`, { goalId: 'mine', type: 'PRIVATE', isCompleted: false });
   const folders = [{ id: 'new' }, { id: 'mine' }];

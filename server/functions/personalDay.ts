@@ -10,7 +10,7 @@ import type { Data } from '../store/Data';
 import { eachOf, inTurns, letOthersIn } from '../store/slices';
 import { isBranch } from '../store/treeValues';
 import type { Clock } from './clock';
-import { boundEach, foldersOf, habitsOf, openTasksIn } from './folderItems';
+import { boundEach, foldersOf, habitsOf, latestFoldersOf, type OwnFolder, openTasksIn } from './folderItems';
 
 /** What a person's day can be made of, read once for all days. */
 export interface DayItems {
@@ -26,18 +26,26 @@ export interface DayItems {
  * of it: phones would forget what is missing, and ring for none of it.
  */
 export async function dayItemsOf(data: Data, uid: string): Promise<DayItems> {
-  const found = (await data.ifItFits(() => foldersOf(data, uid))) ?? [];
-  const folders = found.map(({ folder }) => folder);
-  const read = async () => ({
+  const read = async (folders: readonly GoalRecord[]) => ({
+    folders,
     habits: await habitsOf(data, folders, uid),
     tasks: await openTasksIn(data, uid, folders),
   });
-  let items = await data.ifItFits(read);
-  if (!items) {
+  const readLatest = async (found: OwnFolder[]) => {
+    const folders = found.map(({ folder }) => folder);
     boundEach(folders);
-    items = await data.ifItFits(read);
-  }
-  const { habits, tasks } = items ?? { habits: [], tasks: [] };
+    return read(folders);
+  };
+  const readAll = async () => {
+    const found = await foldersOf(data, uid);
+    return (await data.ifItFits(() => read(found.map(({ folder }) => folder)))) ?? readLatest(found);
+  };
+  const { folders, habits, tasks } = (await data.ifItFits(readAll)) ??
+    (await data.ifItFits(async () => readLatest(await latestFoldersOf(data, uid)))) ?? {
+      folders: [],
+      habits: [],
+      tasks: [],
+    };
   // Phones ring for the others that they have chosen to be reminded of.
   const isTheirs = (task: TaskRecord) => concerns(task, uid) || task.alertedUsers?.includes(uid);
   return { folders, habits, tasks: tasks.filter(isTheirs) };

@@ -77,7 +77,7 @@ export interface Find {
    * limit it is of any so many, and not of the first. Null: nothing.
    */
   pick?: (data: Plain) => Plain | null;
-  /** Of what is picked only so many, which were made last. */
+  /** Of all that is found, what was made last: so many letters. */
   latest?: number;
 }
 

@@ -160,6 +160,19 @@ test('what fills a list is as much as can be gone through soon, however short ea
   expect(await data.find({ collection: 'tasks', rooms: [{ letters: 30_000, least: 1500 }] })).toHaveLength(20);
 });
 
+test('of more than there is room for what was made last is found, wherever it stands', async () => {
+  const { data } = open();
+  for (const id of ['b', 'd', 'a', 'c'])
+    await data.change(async (change) => change.set(`long/${id}`, { text: 'x'.repeat(id === 'd' ? 3000 : 1000) }));
+  const latest = async (letters: number) =>
+    (await data.find({ collection: 'long', latest: letters })).map(({ id }) => id);
+  expect([await latest(2500), await latest(3500), await latest(9000)]).toEqual([
+    ['a', 'c'],
+    ['a', 'b', 'c'],
+    ['a', 'b', 'c', 'd'],
+  ]);
+});
+
 test('functions ask for rights without reading the longest records, also after a start', async () => {
   const { database, documents, tree } = open();
   documents.commit([{ kind: 'set', path: 'goals/a', fields: toFields({ userId: 'ann', more: 'x'.repeat(300_000) }) }]);

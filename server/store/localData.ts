@@ -101,9 +101,11 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
             });
           return held ? held.inOrder(work) : work();
         };
-        if (query.pick) {
-          const picked = picking(query.pick, compiled, query.latest);
+        if (query.pick || query.latest) {
+          const picked = picking(query.pick ?? ((all) => all), compiled, query.latest);
           const isOpen = await search(picked.begin);
+          const letters = picked.letters();
+          if (query.latest) await held?.add(letters);
           return isOpen ? inSlices(picked.found(), held?.asker) : [];
         }
         const wanted = query.rooms ? fillingOnly(query.rooms, compiled) : () => compiled;
@@ -277,27 +279,39 @@ function fillingOnly(rooms: readonly Room[], query: CompiledQuery): () => Compil
  */
 function picking(pick: NonNullable<Find['pick']>, query: CompiledQuery, latest = Number.POSITIVE_INFINITY) {
   const found = new Map<string, Dated>();
+  const sizes = new Map<string, number>();
+  let letters = 0;
   const keepLatest = () => {
-    const paths = [...found.values()].sort((a, b) => b.created - a.created).map(({ path }) => path);
-    for (const path of paths.slice(latest)) found.delete(path);
+    letters = 0;
+    for (const { path } of [...found.values()].sort((a, b) => b.created - a.created)) {
+      const size = sizes.get(path) ?? 0;
+      if (letters + size <= latest) letters += size;
+      else for (const all of [found, sizes]) all.delete(path);
+    }
   };
   const matches = (document: StoredDocument) => {
     if (found.size === query.limit) return true;
     const { id, path, fields, created } = document;
     const data = query.matches(document) ? pick(toPlain(fields)) : null;
-    if (data) found.set(path, { id, path, data: structuredClone(data), created });
-    if (found.size > 2 * latest) keepLatest();
+    if (!data) return false;
+    found.set(path, { id, path, data: structuredClone(data), created });
+    sizes.set(path, document.letters);
+    letters += document.letters;
+    if (letters > 2 * latest) keepLatest();
     return false;
   };
   return {
     begin() {
       found.clear();
+      sizes.clear();
+      letters = 0;
       return { ...query, matches, limit: query.limit && 1 };
     },
-    found() {
-      if (found.size > latest) keepLatest();
-      return sorted([...found.values()], (a, b) => compareText(a.path, b.path));
+    letters() {
+      if (letters > latest) keepLatest();
+      return letters;
     },
+    found: () => sorted([...found.values()], (a, b) => compareText(a.path, b.path)),
   };
 }
 
