@@ -179,7 +179,8 @@ export function keepWithinRoom(response: ServerResponse): void {
 /** Gives what is told how much is kept until the client has read it. */
 export function countUnread(response: ServerResponse): (size: number) => void {
   // Answers that stand behind others have no connection yet, and would keep what they hold until they do.
-  const hangUp = () => void response.req.socket.destroy();
+  // Without a reset the system goes on keeping what it has taken over of them.
+  const hangUp = () => void response.req.socket.resetAndDestroy();
   const share = new Share(customerOf(response.req), hangUp);
   response.once('close', () => share.hold(0));
   return (size) => {

@@ -83,10 +83,26 @@ test('what players ask for and leave unread takes room until they have gone, and
   const ask = (range: string) => `GET ${pathname}${search} HTTP/1.1\r\nhost: ${host}\r\nrange: bytes=${range}\r\n\r\n`;
   // The small ones wait behind it.
   for (const player of players) player.write(ask('1-') + ask('1-10000').repeat(9));
-  await expect.poll(kept).toBeGreaterThan(20 * (128 * 1024 + 9 * 10_000));
+  await expect.poll(kept).toBeGreaterThan(20 * (4 * 1024 * 1024 + 9 * 10_000));
   for (const player of players) player.destroy();
   await expect.poll(kept).toBe(0);
   hold.mockRestore();
+});
+
+test('what nobody reads of a long film neither a proxy stores, nor the system once there is no room for it', async () => {
+  const { root } = await signUp('lea');
+  const { ref } = await root.child('film').put(bytesOf(15_000_000), { contentType: 'video/mp4' });
+  const { href, host, port, pathname, search } = new URL(await ref.getDownloadURL());
+  expect((await fetch(href, { method: 'HEAD' })).headers.get('x-accel-buffering')).toBe('no');
+  const colleagues = new Share('127.0.0.1');
+  colleagues.hold(1e9);
+  const player = connect(Number(port), '127.0.0.1').pause();
+  player.write(`GET ${pathname}${search} HTTP/1.1\r\nhost: ${host}\r\n\r\n`);
+  await pause(500);
+  player.resume();
+  await new Promise((ended) => player.on('error', () => {}).on('close', ended)).finally(() => colleagues.hold(0));
+  // What has reached the player's own system still comes.
+  expect(player.bytesRead).toBeLessThan(1_000_000);
 });
 
 test('the last of the disk is left to what people write', async () => {

@@ -14,7 +14,7 @@ import {
   readJson,
 } from '../http';
 import { inLine } from '../inLine';
-import { askerOf, customerOf } from '../networks';
+import { askerOf, customerOf, isFromLoopback } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { Refusal } from '../Refusal';
 import { type Arrival, MOST_BYTES_OF_OBJECT, type ObjectFacts, type StoredObject, type Upload } from '../store/objects';
@@ -35,6 +35,11 @@ const OF_EACH_FILE = 64 * 1024;
 
 /** Bytes of a file that are in memory as long as nobody reads them. */
 const MOST_ON_THE_WAY = 128 * 1024;
+/**
+ * With those that the system takes over where a proxy on this machine asks. Some fifty that nobody reads fill what a small machine
+ * has for all connections, and everybody waits.
+ */
+const MOST_TO_PROXY = 4 * 1024 * 1024;
 
 /** Bytes, with what stands around them. The app sends larger files in pieces. */
 const MOST_SENT_WHOLE = 300 * 1024;
@@ -115,16 +120,20 @@ export function objectsRoute(backend: Backend): Route {
     if (response.destroyed) return;
     const { start, end } = range ?? { start: 0, end: object.size - 1 };
     const bytes = method === 'HEAD' || !object.size ? null : objects.read(object.name, start, end, customerOf(request));
+    const length = end - start + 1;
     response.writeHead(range ? 206 : 200, {
       ...headers,
-      'content-length': end - start + 1,
+      'content-length': length,
+      // A proxy would fill the disk with what it has fetched for those who don't read it.
+      ...(length > MOST_TO_PROXY && { 'x-accel-buffering': 'no' }),
       ...(range && { 'content-range': `bytes ${start}-${end}/${object.size}` }),
     });
     if (!bytes) return void response.end();
     // A company may open a page with pictures at once. Who goes on reading, however slowly, keeps no memory for long.
     const noteUnread = countUnread(response);
     // It pauses after each piece, also where the line takes all of that in the next moment.
-    const notePause = () => noteUnread(response.writableLength && MOST_ON_THE_WAY);
+    const most = isFromLoopback(request) ? MOST_TO_PROXY : MOST_ON_THE_WAY;
+    const notePause = () => noteUnread(response.writableLength && most);
     bytes.on('pause', () => process.nextTick(notePause));
     response.on('drain', () => noteUnread(0));
     // A reader who leaves early, as players do, is no failure.
