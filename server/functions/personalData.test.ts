@@ -208,6 +208,8 @@ test('the app begins for whoever gets their address back, however much a strange
   };
   await fill('goals/mine/task', task({}));
   await fill('goals/mine/diary', { userId: ann.uid, hasDueDate: true });
+  const alarms = `users/${ann.uid}/alarms/mine`;
+  await fill(`${alarms}/reminders`, {});
   for (const part of ['a', 'b', 'c'])
     await planner.data.change(async (change) =>
       change.setTree(`completed_tasks/${ann.uid}/completed_tasks/04-14-2026/${part}`, 'x'.repeat(9_000_000)),
@@ -217,6 +219,8 @@ test('the app begins for whoever gets their address back, however much a strange
     'goals/new/routine/walk': habit({}),
     'goals/new/task/own': task({}),
     'goals/mine/diary/own': { userId: ann.uid, text: 'Hi' },
+    [alarms]: { goalId: 'mine' },
+    [`${alarms}/reminders/own`]: { hours: 9 },
   });
   const { todaysProgress, ...reply } = await begin();
   expect(todaysProgress).toMatchObject({
@@ -224,7 +228,8 @@ test('the app begins for whoever gets their address back, however much a strange
     allMyRoutines: [{ id: 'walk' }],
   });
   expect(reply.currentUser).toMatchObject({ id: ann.uid });
-  for (const list of [reply.tasks, reply.notes]) expect(list.map(({ id }: { id: string }) => id)).toContain('own');
+  for (const list of [reply.tasks, reply.notes, reply.reminders])
+    expect(list.map(({ id }: { id: string }) => id)).toContain('own');
 
   await fill(`users/${ann.uid}/timeline`, { goalId: 'mine', type: 'PRIVATE', isCompleted: false });
   const folders = [{ id: 'new' }, { id: 'mine' }];

@@ -1,20 +1,29 @@
 import { storedFields } from '@/data/rules/storedFields';
 import type { Plain } from '../../access/caller';
 import { isId } from '../../access/people';
-import type { Reads } from '../../store/Data';
+import type { Data } from '../../store/Data';
 import { eachOf } from '../../store/slices';
 import type { Work } from './Job';
 
 const placeOf = (uid: string) => `users/${uid}/alarms`;
 
-/** All that a person's phones ring for by themselves. */
-export async function remindersOf(data: Reads, uid: string): Promise<Plain[]> {
-  const folders = await data.find({ collection: placeOf(uid) });
-  const found = await eachOf(folders, async ({ id: goalId }) => {
-    const reminders = await data.find({ collection: `${placeOf(uid)}/${goalId}/reminders` });
-    return reminders.map(({ id, data: fields }) => Object.assign(fields, { id, goalId }));
-  });
-  return found.flat();
+/** Letters of places, and of what lies in each. */
+const [MOST_PLACES, MOST_IN_ONE] = [20_000, 100_000];
+
+/**
+ * All that a person's phones ring for by themselves. Whoever had signed up with their address may have left more than one answer
+ * holds: then the latest.
+ */
+export async function remindersOf(data: Data, uid: string): Promise<Plain[]> {
+  const read = async (places?: number, inOne?: number) => {
+    const folders = await data.find({ collection: placeOf(uid), latest: places });
+    const found = await eachOf(folders, async ({ id: goalId }) => {
+      const reminders = await data.find({ collection: `${placeOf(uid)}/${goalId}/reminders`, latest: inOne });
+      return reminders.map(({ id, data: fields }) => Object.assign(fields, { id, goalId }));
+    });
+    return found.flat();
+  };
+  return (await data.ifItFits(read)) ?? read(MOST_PLACES, MOST_IN_ONE);
 }
 
 export const syncReminder: Work = async ({ item, isDelete }, { stored, uid, now }) => {
