@@ -86,6 +86,20 @@ test('however many read one folder, each in a network of their own, who reads an
   await Promise.all(found);
 });
 
+test('however many read at once what was changed in a folder, who reads another one waits for few of them', async () => {
+  let read = 0;
+  // biome-ignore lint/correctness/useYield: they are few
+  const few = function* () {
+    for (const end = performance.now() + 2; performance.now() < end; );
+    read += 1;
+    return documentOf(10);
+  };
+  const crowd = Array.from({ length: 100 }, (_, n) => new HeldResult(`home${n}`).findInCrowd('goals/open/task/1', few));
+  await new HeldResult('office').find(few);
+  expect(read).toBeLessThan(30);
+  await Promise.all(crowd);
+});
+
 test('who has looked through much and found little goes on without a place', async () => {
   const result = new HeldResult('here');
   await result.find(function* () {

@@ -72,6 +72,8 @@ class Places {
 
 const [MANY, MUCH] = [256 * 1024, 5_000_000];
 const PLACES = [new Places(MANY, 30, 4), new Places(MUCH, 3, 2)];
+/** Networks that read the same at the same moment, however little that is. */
+const crowds = new Places(0, Number.POSITIVE_INFINITY, 4);
 /** A channel gives up clients for whom much more is waiting, and they would ask again for ever. */
 const MOST_LETTERS = 50_000_000;
 
@@ -102,6 +104,20 @@ export class HeldResult {
       await letOthersIn(this.asker);
       return this.findNow(begin);
     });
+  }
+
+  /** For what all who have a folder open read as soon as somebody has changed it: others would wait behind each of them. */
+  async findInCrowd<T extends Result>(path: string, begin: () => Sliced<T>): Promise<T> {
+    this.lookAt(path);
+    const { asker, subject } = this;
+    const place = crowds.take(asker, subject) ?? Promise.resolve();
+    try {
+      await this.waitFor(place);
+      return await this.find(begin);
+    } finally {
+      // It may have been given up before there was one.
+      void place.then(() => crowds.leave(asker, subject));
+    }
   }
 
   /** Side by side, searches of a hundred long lists would fill the memory before the first of them ends, and counts. */

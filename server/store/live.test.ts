@@ -9,7 +9,7 @@ import { HeldResult } from './HeldResult';
 import { type LiveChange, openLive } from './live';
 import { type CompiledQuery, compileQuery, type Query } from './queries';
 import type { Reader } from './reading';
-import { atOnce } from './slices';
+import { atOnce, nextTurn } from './slices';
 import { toFields, toValue } from './values';
 import type { Write } from './writes';
 
@@ -361,4 +361,25 @@ test('nobody waits for a change that somebody follows in hundreds of thousands o
     for (const page of pages) page.close();
   };
   expect(measure(closePages)).toBeLessThan(50);
+});
+
+test('however many hear of a change, each in a network of their own, who reads something else waits for few of them', async () => {
+  let told = 0;
+  const tell = () => {
+    told += 1;
+    for (const end = performance.now() + 1; performance.now() < end; );
+  };
+  const query = compileQuery({ parent: 'goals/crowded', collection: 'notes' });
+  const readers = times(200, (n) =>
+    live.open({ mayRead: () => true, ruleFor: () => 'each', show: (each) => each }, `home${n}`, tell),
+  );
+  for (const reader of readers) {
+    await reader.listen(1, query, { held: new HeldResult('home') });
+    reader.catchUp(1);
+  }
+  documents.commit([{ kind: 'set', path: 'goals/crowded/notes/n', fields: {} }]);
+  await nextTurn('office');
+  expect(told).toBeLessThan(100);
+  await expect.poll(() => told, { timeout: 10_000 }).toBe(200);
+  for (const reader of readers) reader.close();
 });

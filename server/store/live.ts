@@ -1,5 +1,5 @@
 import type { Change, Documents } from './documents';
-import { allIn } from './FairLine';
+import { allIn, toldIn } from './FairLine';
 import { HeldResult } from './HeldResult';
 import {
   type Client,
@@ -103,6 +103,12 @@ const lettersOf = (changes: News['changes']) => changes.reduce((sum, { after }) 
 
 /** Milliseconds, until others come in between. */
 const MOST_OF_TELLING = 20;
+/**
+ * What takes longer is told in turn from then on, for so many times as long: one of hundreds who have a folder open may make tiny
+ * changes there without end.
+ */
+const MUCH_TELLING = 10;
+const PAUSES = 4;
 /** Looks at one change by one listener. Whoever listens in thousands of ways hears of larger commits in a moment. */
 const MOST_LOOKS = 5000;
 /** Milliseconds. A search that takes longer stands in line. */
@@ -122,6 +128,7 @@ export function openLive(documents: Documents): Live {
     refusals: new Refusals(),
   };
 
+  let restsUntil = 0;
   documents.onStored((changes) => {
     const concerned = new Map<Client, Concern>();
     const concern = (client: Client) => {
@@ -131,6 +138,7 @@ export function openLive(documents: Documents): Live {
     };
     for (const news of newsAt(changes)) for (const client of all.listening.at(news[0])) concern(client).news.push(news);
     const start = performance.now();
+    const isTime = start >= restsUntil;
     for (const change of changes) {
       const isChanged = fieldsChangedBy(change);
       for (const listener of all.deciding.at(change.path)) {
@@ -143,7 +151,7 @@ export function openLive(documents: Documents): Live {
     }
 
     for (const [client, each] of concerned) {
-      if (isBehind(client) || performance.now() - start > MOST_OF_TELLING) {
+      if (!isTime || isBehind(client) || performance.now() - start > MOST_OF_TELLING) {
         miss(client, each);
         continue;
       }
@@ -152,6 +160,8 @@ export function openLive(documents: Documents): Live {
       if (looks > MOST_LOOKS) postpone(client, some);
       else tellNow(client, some, start);
     }
+    const took = performance.now() - start;
+    if (took > MUCH_TELLING) restsUntil = start + PAUSES * took;
   });
 
   /** What they hear until then is weighed by the rights that they have by now. */
@@ -265,7 +275,7 @@ export function openLive(documents: Documents): Live {
     if (where.has(network)) return;
     where.set(network, waiting);
     if (where === searching) void searchBehind(network, waiting);
-    else void nextTurn(allIn(network)).then(() => inSlices(tellBehind(network, waiting), allIn(network)));
+    else void nextTurn(...toldIn(network)).then(() => inSlices(tellBehind(network, waiting), ...toldIn(network)));
   }
 
   function* tellBehind(network: string, waiting: Waiting): Sliced<void> {

@@ -31,9 +31,9 @@ let isGiving = false;
 
 /**
  * Ends when others had their chance. Of all long works one goes on at a time: else a hundred would together keep
- * everybody waiting a hundred times as long as one. `asker`: for whom it is done.
+ * everybody waiting a hundred times as long as one. `served`: for whom it is done, who stands in line as `asker`.
  */
-export const nextTurn = (asker?: string): Promise<void> => waitIn(long, asker);
+export const nextTurn = (asker?: string, served?: string): Promise<void> => waitIn(long, asker, served);
 
 /** For a step that takes little by itself, while many come at once. `served`: who stands in line as `asker`. */
 export const shortTurn = (asker?: string, served?: string): Promise<void> => waitIn(short, asker, served);
@@ -53,8 +53,12 @@ async function giveTurns(): Promise<void> {
     await letOthersCome();
     // As long as they have waited for others: else hundreds of tiny steps would wait for a long one after every few of them.
     const now = performance.now();
-    for (const end = now + Math.max(SLICE, now - left); !short.isEmpty && performance.now() < end; await nextRound()) {
-      await giveFor(short, MOMENT);
+    for (let end = now + Math.max(SLICE, now - left), others = 0; !short.isEmpty && performance.now() < end; ) {
+      // A round may be full of what is sent to hundreds.
+      await giveFor(short, Math.min(Math.max(MOMENT, others), SLICE));
+      const start = performance.now();
+      await nextRound();
+      others = performance.now() - start;
     }
     left = performance.now();
     await give(long);
@@ -73,7 +77,7 @@ async function giveFor(line: FairLine<Waiting>, milliseconds: number): Promise<v
 async function give(line: FairLine<Waiting>): Promise<void> {
   const turn = line.next();
   if (!turn) return;
-  const left = pauseOf(turn.asker);
+  const left = pauseOf(turn.asker && turn.served);
   if (left) return void setTimeout(join, left, line, turn).unref();
   const took = await goOnFor(turn.served, turn.goOn);
   if (line !== long) line.note(turn.asker, took);
@@ -118,14 +122,14 @@ export function doneBy<T>(end: number, work: Sliced<T>): { result: T } | null {
   }
 }
 
-export async function inSlices<T>(work: Sliced<T>, asker = NOBODYS): Promise<T> {
+export async function inSlices<T>(work: Sliced<T>, asker = NOBODYS, served?: string): Promise<T> {
   let start = performance.now();
   try {
     for (;;) {
       const { done, value } = work.next();
       if (done) return value;
       if (performance.now() - start < SLICE) continue;
-      await nextTurn(asker);
+      await nextTurn(asker, served);
       start = performance.now();
     }
   } finally {

@@ -1,6 +1,6 @@
 import { invalid } from '../store/DocumentError';
 import type { Documents } from '../store/documents';
-import { allIn, networkOfAsker } from '../store/FairLine';
+import { networkOfAsker, toldIn } from '../store/FairLine';
 import type { HeldResult } from '../store/HeldResult';
 import type { Live, LiveChange, LiveReader } from '../store/live';
 import { compileQuery } from '../store/queries';
@@ -180,10 +180,10 @@ export class ListenStream {
   private sendLater(): void {
     if (this.repeated.isEmpty || this.pause) return;
     // Hundreds of lines may be free again at the same moment, and thousands of records wait for each.
-    const all = allIn(networkOfAsker(this.asker));
+    const told = toldIn(networkOfAsker(this.asker));
     this.pause = setTimeout(() => {
       // A whole company may wait for a long record that changes without end, and a turn for each takes its time.
-      if (this.repeated.isReady) void shortTurn(all).then(() => inSlices(this.sendReady(), all));
+      if (this.repeated.isReady) void shortTurn(...told).then(() => inSlices(this.sendReady(), ...told));
       else this.pause?.refresh();
     }, PAUSE).unref();
   }

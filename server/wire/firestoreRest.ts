@@ -44,6 +44,8 @@ type Answer = string | Iterable<string>;
 
 const MOST_BYTES = 4 * 1024 * 1024;
 const MOST_DOCUMENTS = 1000;
+/** To read them takes no longer than to wait for others. */
+const FEW = 10;
 const MOST_AGGREGATIONS = 5;
 
 const methods: Record<string, (request: Request) => Promise<Answer>> = {
@@ -132,7 +134,10 @@ async function batchGet(request: Request): Promise<Answer> {
   const wanted = asList(body.documents, 'Documents');
   if (wanted.length > MOST_DOCUMENTS) throw invalid(`At most ${MOST_DOCUMENTS} documents are read at once`);
   const readTime = formatVersion(documents.version);
-  const found = await request.held.find(() => readAll(request, wanted));
+  const read = () => readAll(request, wanted);
+  const found = await (wanted.length > FEW
+    ? request.held.findInCrowd(names.documentPath(wanted[0]), read)
+    : request.held.find(read));
   return found.map((document, i) =>
     document
       ? `{"found":${names.documentJson(document)},"readTime":"${readTime}"}`
