@@ -861,6 +861,18 @@ test('a profile tells others what its page shows, and no name that isn’t its p
   expect((await ann.store.doc(profile.path).get()).data()).toMatchObject({ ...own, teamIds: ['friend', eve.uid] });
 });
 
+test('a guest asks nobody into a folder whom they have made up, where its owner could take none of them out', async () => {
+  await makeFolder('camp', { isSharedByLink: true });
+  await eve.store.doc(`goals/camp/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  const invitation = { status: 'PENDING', invitedBy: eve.uid };
+  await expect(eve.store.doc('goals/camp/users/made up').set(invitation)).rejects.toThrow(/no such person/i);
+  // Who was only invited so far has an account, and no profile yet.
+  const body = JSON.stringify({ email: 'new@example.test' });
+  const reply = await eve.ask('/norim-local/us-central1/onCreateNewUser', { method: 'POST', body });
+  const { receiptId } = await reply.json();
+  await eve.store.doc(`goals/camp/users/${receiptId}`).set(invitation);
+});
+
 test('nobody stays in a folder unseen, which its owner would take for private', async () => {
   await makeFolder('quiet', { isSharedByLink: true, totalUsers: 1 });
   const total = async () => (await server.backend.data.read('goals/quiet'))?.totalUsers;

@@ -42,7 +42,7 @@ export function followPeople(stores: Stores): void {
           ...agreement(change, writer, stores),
           ...firstInvitation(change, writer, documents),
           ...formerGuest(change),
-          ...missingProfile(change, stores),
+          ...missingProfile(change, writer, stores),
           ...addressOfSender(change, writer, accounts),
         );
       }
@@ -146,11 +146,17 @@ function formerGuest({ path, before, after }: Change): Write[] {
     : [];
 }
 
-/** Lists of members leave out who has none: somebody could read along whom nobody sees, or could put out. */
-function missingProfile({ path, after }: Change, { accounts, documents }: Stores): Write[] {
-  const [, , uid] = membership.exec(path) ?? [];
-  const account = uid && after && !documents.look(`users/${uid}`) ? accounts.get(uid) : null;
-  return account ? [setOf(`users/${uid}`, { firebaseUID: uid, name: account.name || nameFrom(account.email) })] : [];
+/**
+ * Lists of members leave out who has none: somebody could read along whom nobody sees, or could put out. Nor do guests ask
+ * thousands in whom they have made up: each look at who is there would read them all, and their folder's owner sees none.
+ */
+function missingProfile({ path, before, after }: Change, writer: string, { accounts, documents }: Stores): Write[] {
+  const [, folderId = '', uid] = membership.exec(path) ?? [];
+  if (!uid || !after || documents.look(`users/${uid}`)) return [];
+  const account = accounts.get(uid);
+  if (account) return [setOf(`users/${uid}`, { firebaseUID: uid, name: account.name || nameFrom(account.email) })];
+  if (!before && uid !== writer && !isOwner(documents.look, folderId, writer)) throw invalid('There is no such person');
+  return [];
 }
 
 /**
