@@ -176,6 +176,19 @@ test('nor do they keep its owner from adding anything by leaving no room in thei
   expect(await planner.data.read(record)).toMatchObject({ name: 'Ann', totalPoints: 7, categories });
 });
 
+test('nor do they close its owner’s booking page for good by more events or tasks than one answer holds', async () => {
+  const filler = 'x'.repeat(1_900_000);
+  const task = { userId: ann.uid, isCompleted: false, filler };
+  await planner.write(folderOf('full', [ann.uid]));
+  for (let n = 0; n < 28; n++)
+    await planner.write({ [`users/${ann.uid}/agenda/${n}`]: { filler }, [`goals/full/task/${n}`]: task });
+  const times = () => planner.send('/norim-local/us-central1/c_open', { email: 'ann@example.test' });
+  await expect(times()).rejects.toThrow('400');
+  await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
+  await choosePassword('of Ann');
+  expect(await times()).toMatchObject({ u: { id: ann.uid }, es: [] });
+});
+
 test('nor by letting in others while they are put out, or by a list of folders that takes minutes to look through', async () => {
   const { data } = planner;
   const members = 'goals/my day/users';

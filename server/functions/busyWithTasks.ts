@@ -6,7 +6,7 @@ import { taskTimes } from '@/tasks/rules/taskTimes';
 import type { Data } from '../store/Data';
 import { inTurns, letOthersIn } from '../store/slices';
 import type { BusyTime } from './busyTimes';
-import { foldersOf, openTasksIn } from './folderItems';
+import { boundEach, foldersOf, openTasksIn } from './folderItems';
 
 /** Of a year; far more than anybody has. */
 const MOST_TIMES = 20_000;
@@ -20,7 +20,10 @@ export async function busyWithTasks(
   now: number,
 ): Promise<BusyTime[]> {
   const folders = (await foldersOf(data, uid)).map(({ folder }) => folder);
-  const tasks = await openTasksIn(data, uid, folders);
+  const read = () => openTasksIn(data, uid, folders);
+  const all = await data.ifItFits(read);
+  if (!all) boundEach(folders);
+  const tasks = all ?? (await read());
   const dayOf = dayInZone(zone);
   const viewer = { folderIds: folders.map(({ id }) => id), userId: uid, today: now, dayOf, withoutCopies: true };
   const groups: ReturnType<typeof tasksByDay<TaskRecord>>[] = [];
