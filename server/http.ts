@@ -2,7 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { inLine, takePiece } from './inLine';
 import { JsonAnswer } from './JsonAnswer';
 import { parseSent, TooLargeJson } from './json';
-import { askerOf, customerOf, hasPerson } from './networks';
+import { askerOf, customerOf, hasPerson, isFromLoopback } from './networks';
 import { noteFailure, refusalFor } from './noteFailure';
 import { Pieces } from './Pieces';
 import { Refusal } from './Refusal';
@@ -36,6 +36,24 @@ const MOST_SILENCE = 30_000;
 const sent = new WeakMap<IncomingMessage, Share>();
 
 const noRoom = () => new Refusal(503, 'Too much arrives at once. Please try again');
+
+/**
+ * Bytes of a request or of a file that are in memory as long as nobody reads them. From and to a proxy on this machine the system
+ * takes over megabytes: some fifty fill what a small machine has for all connections, and everybody waits.
+ */
+export const MOST_TO_PROXY = 4 * 1024 * 1024;
+export const mostUnread = (request: IncomingMessage): number => (isFromLoopback(request) ? MOST_TO_PROXY : 128 * 1024);
+
+/** For what is read only when its sender's turn has come. */
+export function countWaiting({ request, response }: Call): void {
+  const share = new Share(customerOf(request), () => void request.socket.resetAndDestroy());
+  sent.set(request, share);
+  response.once('close', () => share.hold(0));
+  const { 'transfer-encoding': isEndless, 'content-length': length = 0 } = request.headers;
+  if (share.hold(Math.min(isEndless ? Number.POSITIVE_INFINITY : Number(length), mostUnread(request)))) return;
+  share.hold(0);
+  throw noRoom();
+}
 
 /** Once the call is answered. */
 export const letGoOfSent = (request: IncomingMessage): void => void sent.get(request)?.hold(0);
@@ -75,6 +93,7 @@ export async function readStart(
   let pieces = new Pieces();
   let size = 0;
   let hasRoom = true;
+  letGoOfSent(request);
   const share = new Share(customerOf(request), () => {
     // Whoever sent it may have to rest for minutes.
     pieces = new Pieces();

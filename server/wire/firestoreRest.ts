@@ -1,6 +1,6 @@
 import type { Caller } from '../access/caller';
 import type { Backend } from '../Backend';
-import { answerJson, type Call, holdFor, isReadAhead, readBody } from '../http';
+import { answerJson, type Call, countWaiting, holdFor, isReadAhead, readBody } from '../http';
 import { inLine } from '../inLine';
 import { JsonAnswer } from '../JsonAnswer';
 import { callerKey } from '../limits';
@@ -69,6 +69,7 @@ export async function answerRest(
     if (call.method !== 'POST' || !serve) throw invalid('There is no such call');
     // All who are signed out in a network stand in one line, and wait for nobody there who sends slowly,
     const early = callerNow() && !isReadAhead(call.request) ? null : await readBody(call.request, MOST_BYTES);
+    if (!early) countWaiting(call);
     await inLine(`documents ${callerKey(callerNow(), call.request)}`, async () => {
       // nor for those who have hung up.
       if (!callerNow() && response.destroyed) return;

@@ -7,6 +7,7 @@ import {
   answerJson,
   bearerToken,
   type Call,
+  countWaiting,
   holdFor,
   isReadAhead,
   parseBody,
@@ -52,6 +53,7 @@ export function functionsRoute(backend: Backend): Route {
       // Of all who are signed out in a network those who ask for the same kind of thing stand in one line, as some takes
       // long. They wait for nobody who sends slowly,
       const sent = caller && !isReadAhead(call.request) ? null : await readSent(call, found, caller);
+      if (!sent) countWaiting(call);
       const whose = caller?.uid ?? `${networkOf(call.request)} ${name}`;
       // Some wait for services outside, and nobody's other requests for them.
       await inLine(`functions ${whose}`, async () => {

@@ -73,12 +73,18 @@ test('a picture reaches who reads it at once, also while their network has fille
   expect((await reply.arrayBuffer()).byteLength).toBe(15_000);
 });
 
+/** What is kept for all, from now on. */
+function watchRoom() {
+  const hold = vi.spyOn(Share.prototype, 'hold');
+  const kept = () => [...new Set(hold.mock.contexts as Share[])].reduce((sum, { size }) => sum + size, 0);
+  return { kept, end: () => hold.mockRestore() };
+}
+
 test('what players ask for and leave unread takes room until they have gone, and none after that', async () => {
   const { root } = await signUp('ida');
   const { ref } = await root.child('series').put(bytesOf(15_000_000), { contentType: 'video/mp4' });
   const { host, port, pathname, search } = new URL(await ref.getDownloadURL());
-  const hold = vi.spyOn(Share.prototype, 'hold');
-  const kept = () => [...new Set(hold.mock.contexts as Share[])].reduce((sum, { size }) => sum + size, 0);
+  const { kept, end } = watchRoom();
   const players = Array.from({ length: 20 }, () => connect(Number(port), '127.0.0.1').pause());
   const ask = (range: string) => `GET ${pathname}${search} HTTP/1.1\r\nhost: ${host}\r\nrange: bytes=${range}\r\n\r\n`;
   // The small ones wait behind it.
@@ -86,12 +92,25 @@ test('what players ask for and leave unread takes room until they have gone, and
   await expect.poll(kept).toBeGreaterThan(20 * (4 * 1024 * 1024 + 9 * 10_000));
   for (const player of players) player.destroy();
   await expect.poll(kept).toBe(0);
-  hold.mockRestore();
+  end();
+});
+
+test('what somebody sends takes room also while it waits for their turn, and none once they have gone', async () => {
+  const { token } = await signUp('pia');
+  const { kept, end } = watchRoom();
+  const phones = Array.from({ length: 10 }, () => connect(Number(new URL(server.url).port), '127.0.0.1'));
+  const head = `POST /offline-sync/ HTTP/1.1\r\nhost: a\r\nauthorization: Bearer ${token}\r\n`;
+  for (const phone of phones) phone.write(`${head}content-length: 9000000\r\n\r\n`);
+  // Six are read, and nothing has come of them.
+  await expect.poll(kept).toBe(4 * 4 * 1024 * 1024);
+  for (const phone of phones) phone.destroy();
+  await expect.poll(kept).toBe(0);
+  end();
 });
 
 test('what nobody reads of a long film neither a proxy stores, nor the system once there is no room for it', async () => {
-  const { root } = await signUp('lea');
-  const { ref } = await root.child('film').put(bytesOf(15_000_000), { contentType: 'video/mp4' });
+  const { root } = await signUp('wim');
+  const { ref } = await root.child('epic').put(bytesOf(15_000_000), { contentType: 'video/mp4' });
   const { href, host, port, pathname, search } = new URL(await ref.getDownloadURL());
   expect((await fetch(href, { method: 'HEAD' })).headers.get('x-accel-buffering')).toBe('no');
   const colleagues = new Share('127.0.0.1');

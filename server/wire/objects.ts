@@ -7,14 +7,17 @@ import {
   bearerToken,
   type Call,
   countUnread,
+  countWaiting,
   isReadAhead,
+  MOST_TO_PROXY,
+  mostUnread,
   type Route,
   reachedAt,
   readBody,
   readJson,
 } from '../http';
 import { inLine } from '../inLine';
-import { askerOf, customerOf, isFromLoopback } from '../networks';
+import { askerOf, customerOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { Refusal } from '../Refusal';
 import { type Arrival, MOST_BYTES_OF_OBJECT, type ObjectFacts, type StoredObject, type Upload } from '../store/objects';
@@ -32,14 +35,6 @@ const SHOWN = /^(image\/(?!svg)|video\/|audio\/|application\/pdf$|text\/plain\b)
 
 /** Bytes. Many a disk holds no more files than one in each 16 KB, and millions of empty ones would be all of them. */
 const OF_EACH_FILE = 64 * 1024;
-
-/** Bytes of a file that are in memory as long as nobody reads them. */
-const MOST_ON_THE_WAY = 128 * 1024;
-/**
- * With those that the system takes over where a proxy on this machine asks. Some fifty that nobody reads fill what a small machine
- * has for all connections, and everybody waits.
- */
-const MOST_TO_PROXY = 4 * 1024 * 1024;
 
 /** Bytes, with what stands around them. The app sends larger files in pieces. */
 const MOST_SENT_WHOLE = 300 * 1024;
@@ -132,8 +127,7 @@ export function objectsRoute(backend: Backend): Route {
     // A company may open a page with pictures at once. Who goes on reading, however slowly, keeps no memory for long.
     const noteUnread = countUnread(response);
     // It pauses after each piece, also where the line takes all of that in the next moment.
-    const most = isFromLoopback(request) ? MOST_TO_PROXY : MOST_ON_THE_WAY;
-    const notePause = () => noteUnread(response.writableLength && most);
+    const notePause = () => noteUnread(response.writableLength && mostUnread(request));
     bytes.on('pause', () => process.nextTick(notePause));
     response.on('drain', () => noteUnread(0));
     // A reader who leaves early, as players do, is no failure.
@@ -172,6 +166,7 @@ export function objectsRoute(backend: Backend): Route {
       return;
     }
     const small = isReadAhead(request, MOST_SENT_WHOLE) ? await readBody(request) : null;
+    if (!small) countWaiting(call);
     // Hundreds at once fill the memory, and each step of others' files waits for all of theirs.
     await inLine(`files ${caller.uid}`, async () => {
       const parts = readParts(request.headers['content-type'], small ?? (await readBody(request)));
