@@ -15,7 +15,6 @@ import { allIn, askerIn } from '../store/FairLine';
 import { HeldResult, lettersOf } from '../store/HeldResult';
 import { keepFor } from '../store/memory';
 import type { Places } from '../store/Places';
-import { LARGE } from '../store/rests';
 import { begin, inSlices, isTurnOver, letOthersIn, nextTurn, type Sliced, shortTurn } from '../store/slices';
 import { treeHash } from '../store/treeHash';
 import type { TreeChange, TreeWrite } from '../store/treeListeners';
@@ -83,6 +82,9 @@ interface Listened {
   path: string;
   latest?: LatestQuery;
   tag?: number;
+  /** Of the places that have changed last: while it stays the same, none of them lies in another. */
+  depth: number;
+  round: number;
   stop(): void;
 }
 
@@ -122,7 +124,8 @@ export class TreeSession {
   private readonly unsent: Share;
   /** Letters that are kept for all it listens to. */
   private listening = 0;
-  private readonly untold = new Map<symbol, News>();
+  private readonly untold = new Map<string, News>();
+  private rounds = 0;
   /** What has changed, and is kept until the client has been told. */
   private readonly unheard = new Set<TreeChange>();
   private readonly line: ClientLine;
@@ -350,7 +353,7 @@ export class TreeSession {
     };
     // It is kept as long as somebody listens, and anything else than a number could fill the memory.
     const tag = asked && typeof body.t === 'number' ? body.t : undefined;
-    const listened: Listened = { path, latest, tag, stop };
+    const listened: Listened = { path, latest, tag, depth: 0, round: 0, stop };
     this.listens.set(name, listened);
     const value = await this.read(path, latest).catch((error) => {
       // What is too large can't be listened to, and all that comes there would be kept for the client.
@@ -518,17 +521,24 @@ export class TreeSession {
     return !!caller && mayAddEntry(this.backend.limits, keysOf(path), value, { uid: caller.uid, network });
   }
 
-  /** Thousands may listen, each to a hundred parts of what one tiny request changes. Others get in between. */
+  /**
+   * Thousands may listen, each to a hundred parts of what one tiny request changes. Others get in between. Whiteboards change, and
+   * pointers move there, more quickly than a slow line takes it: who is behind hears next how each place stands then, when they
+   * would have heard of its first change.
+   */
   private tellSoon(news: News): void {
-    if (this.replaceOlder(news)) return;
-    const turn = Symbol();
+    const turn = this.turnOf(news);
+    const older = this.untold.get(turn);
     this.untold.set(turn, news);
+    if (older) {
+      this.unheard.delete(older.change);
+      return;
+    }
     const tellInTurn = async () => {
-      // What has gone into a newer one waits for nothing: somebody's answer may stand behind it.
-      if (this.untold.has(turn)) await this.line.whenFree;
-      if (this.untold.has(turn)) await letOthersIn(this.asker);
+      await this.line.whenFree;
+      if (!this.isOver) await letOthersIn(this.asker);
       // All have begun by then, and each may listen to much.
-      if (this.untold.has(turn) && isTurnOver()) await shortTurn(this.asker);
+      if (!this.isOver && isTurnOver()) await shortTurn(this.asker);
       const latest = this.untold.get(turn);
       this.untold.delete(turn);
       if (latest) this.tell(latest);
@@ -536,21 +546,12 @@ export class TreeSession {
     this.telling = this.telling.then(tellInTurn).catch(() => this.socket.terminate());
   }
 
-  /**
-   * Anybody can change a large whiteboard again and again, and few are sent it as quickly. The others hear next how it stands
-   * then, when they would have heard of the first change.
-   */
-  private replaceOlder(news: News): boolean {
-    const { listened, change } = news;
-    if (change.isMerge || change.path !== listened.path || sizeOf(change) < LARGE) return false;
-    const [first, ...others] = [...this.untold].filter(([, older]) => older.listened === listened);
-    if (!first) return false;
-    for (const [turn, older] of [first, ...others]) {
-      this.unheard.delete(older.change);
-      this.untold.delete(turn);
-    }
-    this.untold.set(first[0], news);
-    return true;
+  /** The same for what replaces older news. What changes a part of these, or all around them, is told after them. */
+  private turnOf({ listened, change }: News): string {
+    const depth = change.isMerge ? 0 : change.path.split('/').length;
+    if (!depth || depth !== listened.depth) listened.round = ++this.rounds;
+    listened.depth = depth;
+    return `${listened.round} ${change.path}`;
   }
 
   /** Rights are asked again each time, for a member may have left since. */

@@ -558,24 +558,51 @@ test('who sends or reads for minutes stays connected, and who is silent for long
   await isHeard('end');
 });
 
-test('who is sent a large board on a slow line hears next how it stands then, however often it has changed', async () => {
-  setDocument('goals/g1', { userId: 'ann', isSharedByLink: true });
+test('who is sent a large board on a slow line hears next how it stands then, however much is drawn and moved there', async () => {
+  const { app, uid } = await signUp('ann');
+  setDocument('goals/g1', { userId: uid, access_level: 'PRIVATE' });
   const socket = new WebSocket(`${server.url.replace('http', 'ws')}/.ws`);
   onTestFinished(() => socket.terminate());
   const heard: string[] = [];
-  socket.on('message', (text) => void heard.push(...(/state \d+|"r":1/.exec(`${text}`) ?? [])));
+  socket.on('message', (text) => void heard.push(...(/state \d+|move \d+|"r":\d/.exec(`${text}`) ?? [])));
   await once(socket, 'message');
-  socket.send('{"t":"d","d":{"r":1,"a":"q","b":{"p":"/g1/board/nodesAndConnections","h":""}}}');
-  await expect.poll(() => heard).toContain('"r":1');
+  const asked: [action: string, body: object][] = [
+    ['auth', { cred: await app.auth().currentUser?.getIdToken() }],
+    ['q', { p: '/g1/board/nodesAndConnections', h: '' }],
+    ['q', { p: '/g1/mouse_events', h: '' }],
+  ];
+  for (const [r, [a, b]] of asked.entries()) {
+    socket.send(JSON.stringify({ t: 'd', d: { r, a, b } }));
+    await expect.poll(() => heard).toContain(`"r":${r}`);
+  }
   socket.pause();
-  const { tree } = server.backend;
+  const { database, tree } = server.backend;
   for (let n = 0; n < 30; n++) {
-    tree.update(tree.prepare({ '/g1/board/nodesAndConnections': `state ${n}`.padEnd(2_000_000) }));
+    await database.writeSoon(() => {
+      tree.update(tree.prepare({ '/g1/board/nodesAndConnections': `state ${n}`.padEnd(2_000_000) }));
+      for (let m = 0; m < 200; m++) tree.update(tree.prepare({ '/g1/mouse_events/ann': `move ${200 * n + m}` }));
+    });
     await pause(5);
   }
   socket.resume();
-  await expect.poll(() => heard.at(-1), { timeout: 10_000 }).toBe('state 29');
-  expect(heard.length).toBeLessThan(15);
+  await expect.poll(() => heard.slice(-2).sort(), { timeout: 10_000 }).toEqual(['move 5999', 'state 29']);
+  expect(heard.length).toBeLessThan(30);
+});
+
+test('who hears of several changes at once is left with the last, whether they were made to all or to a part', async () => {
+  const ann = await signUp('ann');
+  setDocument('goals/g1', { userId: ann.uid, access_level: 'PRIVATE' });
+  const heard = listen(ann.tree.ref('g1/mouse_events'));
+  await expect.poll(() => heard).toEqual([null]);
+  const { tree } = server.backend;
+  for (const [path, value] of [
+    ['/ann', { x: 1 }],
+    ['/ann/x', 2],
+    ['/ann', { x: 3 }],
+    ['/ben', { x: 4 }],
+  ] as const)
+    tree.update(tree.prepare({ [`/g1/mouse_events${path}`]: value }));
+  await expect.poll(() => heard.at(-1)).toEqual({ ann: { x: 3 }, ben: { x: 4 } });
 });
 
 test('each connection is asked for a sign of life at its own time', async () => {
