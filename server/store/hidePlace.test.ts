@@ -35,6 +35,7 @@ function moved(table: Buffer): Buffer {
 
 const hidden = (table: Buffer) => Buffer.concat([table.subarray(0, 40), Buffer.alloc(table.length - 40)]);
 const text = (words: string) => Buffer.from(words, 'latin1');
+const PNG = '\x89PNG\r\n\x1a\n';
 const long = Buffer.alloc(1_000_000, 'picture');
 
 function sealed(name: string, content: Buffer | string): Buffer {
@@ -71,25 +72,25 @@ test.each<[string, string, (isHidden: boolean) => (Buffer | string)[]]>([
   ['an MP4 that was cut', '1234ftypmp42', (is) => [long, box(is), 'loci in a picture']],
   ['a WebM', '\x1aE\xdf\xa3', (is) => [long, `LOCATION D\x87\x93${is ? '+00.0000+000.0000' : '+52.5200+013.4050'}/`]],
   ['a TIFF', '', (is) => [is ? hidden(cameraTable(true)) : cameraTable(true), long]],
-  ['a PNG', '\x89PNG', (is) => [sealed('eXIf', is ? hidden(cameraTable(true)) : cameraTable(true)), long]],
+  ['a PNG', PNG, (is) => [sealed('eXIf', is ? hidden(cameraTable(true)) : cameraTable(true)), sealed('IDAT', long)]],
   [
     'a PNG that was made of a photo',
-    '\x89PNG',
+    PNG,
     (is) => [
-      ...Array.from({ length: 20 }, () => sealed('tEXt', 'exif:Model\0Phone 17')),
+      ...Array.from({ length: 20 }, () => sealed('iTXt', 'Model\0\0\0\0\0Phone 17')),
       sealed('tEXt', `exif:GPSLatitude\0${is ? '00/0, 00/0, 00/0' : '52/1, 31/1, 12/1'}`),
       is ? sealed('noTe', Buffer.alloc(28)) : sealed('zTXt', 'Raw profile type xmp\0\0packed'),
       sealed('zTXt', 'Raw profile type iptc\0\0packed'),
+      sealed('IDAT', 'exif:GPSLatitude\x0052'),
     ],
   ],
   [
-    'a PNG with its notes on an edge between two looks',
-    '\x89PNG',
+    'a PNG with long notes on an edge between two looks',
+    PNG,
     (is) => [
-      long,
-      Buffer.alloc(2 ** 20 - long.length - 40),
-      sealed('tEXt', `exif:GPSLatitude\0${is ? '00/0, 00/0, 00/0' : '52/1, 31/1, 12/1'}`),
-      long,
+      sealed('IDAT', long.subarray(0, 900_000)),
+      sealed('iTXt', `XML\0\0\0\0\0 exif:GPSLatitude="${is ? '00,00.0' : '52,31.2'}N" ${'history '.repeat(50_000)}`),
+      sealed('IDAT', long),
     ],
   ],
   ['a picture whose notes were moved', '\xff\xd8\xff\xe1', () => ['Exif\0\0', moved(cameraTable(true)), long]],

@@ -5,7 +5,7 @@ import { FairLine, NOBODYS } from './FairLine';
 const WINDOW = 1024 * 1024;
 /**
  * Half of it is more than what a camera writes beside a picture. Of what lies nearer to the edge of a window only the next one, or
- * the one before, has all: cleared in parts, its sum would be wrong, and nobody could read the picture.
+ * the one before, has all.
  */
 const OVERLAP = 128 * 1024;
 /** Of each kind in a window; cameras write one or two. Nobody makes a file over which all others wait. */
@@ -16,8 +16,10 @@ const MOST_FOUND = 10;
  * person's picture could read in it where they live. All else in them stays, and so does their length.
  */
 export async function hidePlace(file: FileHandle, asker = NOBODYS): Promise<void> {
-  const start = await file.read(Buffer.alloc(12), 0, 12, 0);
-  if (!isFromCamera(start.buffer.toString('latin1'))) return;
+  const start = (await file.read(Buffer.alloc(12), 0, 12, 0)).buffer.toString('latin1');
+  if (start.startsWith('\x89PNG'))
+    for (let position = 8; position; ) position = await inTurn(() => clearParts(file, position), asker);
+  if (!isFromCamera(start)) return;
   for (let position = 0, isOver = false; !isOver; position += WINDOW - OVERLAP)
     isOver = await inTurn(() => clearWindow(file, position), asker);
 }
@@ -47,44 +49,52 @@ async function clearWindow(file: FileHandle, position: number): Promise<boolean>
   const { bytesRead } = await file.read(held, 0, WINDOW, position);
   const bytes = held.subarray(0, bytesRead);
   const isLast = bytesRead < WINDOW;
-  const sealed = sealedParts(bytes);
   const isInside = (at: number) => (!position || at >= OVERLAP / 2) && (isLast || at < WINDOW - OVERLAP / 2);
-  if ([clearPlaces(bytes, isInside), ...sealed.map(clearPacked)].includes(true)) {
-    for (const part of sealed) bytes.writeUInt32BE(crc32(part), part.byteOffset - bytes.byteOffset + part.length);
-    await file.write(bytes, 0, bytesRead, position);
-  }
+  if (clearPlaces(bytes, isInside)) await file.write(bytes, 0, bytesRead, position);
   return isLast;
 }
 
-/** JPEG, PNG, WebP, HEIC, MP4 and MOV, TIFF, WebM. */
+/** JPEG, WebP, HEIC, MP4 and MOV, TIFF, WebM. */
 const isFromCamera = (start: string): boolean =>
-  /^(\xff\xd8\xff|\x89PNG|RIFF.{4}WEBP|.{4}(ftyp|moov|mdat|wide)|II\*\0|MM\0\*|.E\xdf\xa3)/s.test(start);
+  /^(\xff\xd8\xff|RIFF.{4}WEBP|.{4}(ftyp|moov|mdat|wide)|II\*\0|MM\0\*|.E\xdf\xa3)/s.test(start);
 
-/** How parts of a PNG begin that may tell a place. Programs that make one of a photo write dozens, one for each of its notes, */
-const PARTS = [
-  ...['eXIf', 'iTXt', 'tEXt', 'zTXtRaw profile'],
-  ...['exif', 'xmp'].flatMap((kind) => [`tEXt${kind}:GPSLatitude`, `tEXt${kind}:GPSLongitude`]),
-];
-
+/** Parts of a PNG that may tell a place. */
+const NOTES = ['eXIf', 'iTXt', 'tEXt', 'zTXt'];
+/** In a window. Programs that make a PNG of a photo write dozens, one for each of its notes, */
+const MOST_NOTES = 1000;
 /** and pack all of them once more. */
 const PACKED = /^zTXtRaw profile type (exif|xmp|APP1)\0/;
 
-/** A sum stands behind each part, and programs read no picture where one is wrong. */
-const sealedParts = (bytes: Buffer): Buffer[] =>
-  PARTS.flatMap((name) =>
-    positionsOf(bytes, name).flatMap((at) => {
-      const end = at + 4 + (at < 4 ? Number.POSITIVE_INFINITY : bytes.readUInt32BE(at - 4));
-      if (end + 4 > bytes.length) return [];
-      const part = bytes.subarray(at, end);
-      return crc32(part) === bytes.readUInt32BE(end) ? part : [];
-    }),
-  );
+/**
+ * Behind each part of a PNG stands its sum, and many programs read no picture where one is wrong. Notes that are longer than a
+ * window stay as they are. Answers where the next look begins, or 0.
+ */
+async function clearParts(file: FileHandle, position: number): Promise<number> {
+  const { bytesRead } = await file.read(held, 0, WINDOW, position);
+  let [at, notes, isChanged] = [0, 0, false];
+  while (at + 12 <= bytesRead) {
+    const end = at + 8 + held.readUInt32BE(at);
+    const isWhole = end + 4 <= bytesRead;
+    if (NOTES.includes(held.toString('latin1', at + 4, at + 8)) && ++notes <= MOST_NOTES) {
+      // The next look begins with it.
+      if (!isWhole && at) break;
+      if (isWhole) isChanged = clearNote(held.subarray(at + 4, end), held.subarray(end)) || isChanged;
+    }
+    at = end + 4;
+  }
+  if (isChanged) await file.write(held, 0, bytesRead, position);
+  return at && position + at;
+}
 
-/** Pages show nothing of it, and pass over a part of this name. */
-function clearPacked(part: Buffer): boolean {
-  const isPacked = PACKED.test(part.toString('latin1', 0, 30));
-  if (isPacked) part.fill(0).write('noTe');
-  return isPacked;
+function clearNote(note: Buffer, behind: Buffer): boolean {
+  // Pages show nothing of it, and pass over a part of this name.
+  if (PACKED.test(note.toString('latin1', 0, 30))) note.fill(0).write('noTe');
+  else clearPlaces(note);
+  const sum = crc32(note);
+  // Earlier versions have left wrong ones.
+  const isChanged = behind.readUInt32BE() !== sum;
+  behind.writeUInt32BE(sum);
+  return isChanged;
 }
 
 const COORDINATES = /[+-]\d{1,3}\.\d{1,9}[+-]\d{1,3}\.\d{1,9}([+-][\d.]{1,12})?/g;
@@ -105,7 +115,7 @@ const TEXTS: [name: string, reach: number, numbers: RegExp][] = [
   ['LOCATION', 80, COORDINATES],
 ];
 
-function clearPlaces(bytes: Buffer, isInside: (at: number) => boolean): boolean {
+function clearPlaces(bytes: Buffer, isInside: (at: number) => boolean = () => true): boolean {
   const insideOf = (name: string) => positionsOf(bytes, name).filter(isInside);
   const tables = ['II*\0', 'MM\0*'].flatMap((name) => insideOf(name).map((at) => clearTable(bytes.subarray(at))));
   const texts = TEXTS.flatMap(([name, reach, numbers]) =>
