@@ -112,7 +112,7 @@ async function removeBelow(stores: Stores, path: string): Promise<void> {
   for (let some = first(); some.length; some = first()) await remove(stores, some);
 }
 
-export async function removeFound(stores: Stores, query: Find): Promise<void> {
+async function removeFound(stores: Stores, query: Find): Promise<void> {
   const some = await stores.data.find({ ...query, ...paths });
   await remove(
     stores,

@@ -1,7 +1,5 @@
 import { PROFILE_FIELDS } from '@/users/records';
 import { lettersOf } from './access/conditions';
-import type { Backend } from './Backend';
-import { removeFound } from './forgetPerson';
 import type { Data } from './store/Data';
 
 const ofProfile = new Set<string>(PROFILE_FIELDS);
@@ -33,19 +31,4 @@ export async function makeRoom(data: Data, uid: string): Promise<void> {
         });
       change.merge(path, Object.fromEntries(gone.map(({ name }) => [name, undefined])));
     });
-}
-
-/** Letters. Nobody has half as many events, and of twice as many no answer holds all. */
-const MOST_OF_EVENTS = 25_000_000;
-
-/** Nor would their browser show an event of theirs, or anybody find a time with them. */
-export async function clearFilledCalendar(backend: Backend, uid: string): Promise<void> {
-  const collection = `users/${uid}/agenda`;
-  let letters = 0;
-  const weigh = (event: object) => {
-    letters += JSON.stringify(event).length;
-    return null;
-  };
-  await backend.data.find({ collection, pick: weigh });
-  if (letters > MOST_OF_EVENTS) await removeFound(backend, { collection });
 }

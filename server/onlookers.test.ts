@@ -176,17 +176,19 @@ test('nor do they keep its owner from adding anything by leaving no room in thei
   expect(await planner.data.read(record)).toMatchObject({ name: 'Ann', totalPoints: 7, categories });
 });
 
-test('nor do they close its owner’s booking page for good by more events or tasks than one answer holds', async () => {
+test('nor do they close its owner’s booking page by more events or tasks than one answer holds, and none is deleted for it', async () => {
   const filler = 'x'.repeat(1_900_000);
   const task = { userId: ann.uid, isCompleted: false, filler };
   await planner.write(folderOf('full', [ann.uid]));
-  for (let n = 0; n < 28; n++)
-    await planner.write({ [`users/${ann.uid}/agenda/${n}`]: { filler }, [`goals/full/task/${n}`]: task });
-  const times = () => planner.send('/norim-local/us-central1/c_open', { email: 'ann@example.test' });
-  await expect(times()).rejects.toThrow('400');
+  const agenda = `users/${ann.uid}/agenda`;
+  for (let n = 0; n < 28; n++) await planner.write({ [`${agenda}/${n}`]: { filler }, [`goals/full/task/${n}`]: task });
   await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
   await choosePassword('of Ann');
-  expect(await times()).toMatchObject({ u: { id: ann.uid }, es: [] });
+  await planner.write({ [`${agenda}/hers`]: { startDate: '2026-03-11', eventTime: '10:00 am', duration: 60 } });
+  const { es } = await planner.send('/norim-local/us-central1/c_open', { email: 'ann@example.test' });
+  expect(es).toMatchObject([{ startDate: '2026-03-11T10:00:00.000Z' }]);
+  // Whoever has planned with it for years may have as many themself.
+  expect(await planner.data.find({ collection: agenda, pick: () => ({}) })).toHaveLength(29);
 });
 
 test('nor by letting in others while they are put out, or by a list of folders that takes minutes to look through', async () => {

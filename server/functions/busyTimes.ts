@@ -76,9 +76,13 @@ async function googleTimes(
   });
 }
 
+/** Letters, for whose address a stranger had before them, and left more events than one answer holds. */
+const MOST_OF_EVENTS = 3_000_000;
+
 /** Of months that no phone has mirrored, our own copies of the events tell. */
 async function calendarTimes(data: Data, uid: string, zone: string, first: DayNumber, last: DayNumber) {
-  const records = await data.find({ collection: `users/${uid}/agenda` });
+  const read = (latest?: number) => data.find({ collection: `users/${uid}/agenda`, latest });
+  const records = (await data.ifItFits(read)) ?? (await read(MOST_OF_EVENTS));
   const earliest = first - LONGEST_DAYS;
   const firstMonth = monthAndDay(earliest).month;
   // By the phone's clock it may be tomorrow.

@@ -9,7 +9,6 @@ import { endAccount, endForeignAccount } from '../endAccount';
 import { answerJson, type Call, type Route, readBody, readFields, readJson } from '../http';
 import { inLine } from '../inLine';
 import { callerKey, nearbyKey } from '../limits';
-import { clearFilledCalendar } from '../makeRoom';
 import { customerOf, neighbourhoodOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { askAboutOnlookers } from '../onlookers';
@@ -179,7 +178,6 @@ const methods: Record<string, Method> = {
         await askAboutOnlookers(data, uid, { hasNewPassword: true });
       }
       await noteProven(backend, uid, email);
-      if (!isVerified && lastLoginAt) await clearFilledCalendar(backend, uid);
     }
     return { email, requestType: 'PASSWORD_RESET' };
   },
