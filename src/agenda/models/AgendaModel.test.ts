@@ -130,6 +130,21 @@ test('a browser draws its days whatever somebody has left there who had signed u
   Object.defineProperty(sim.device, 'os', { value: 'ios', configurable: true });
 });
 
+test('a browser shows a month whose events are few, however many lie in others', async () => {
+  const agenda = firestore().collection(`users/${uid}/agenda`);
+  const event = { allDay: true, isRecurrent: false };
+  const on = (startDate: string) => ({ ...event, startDate, eventDateTimeStamp: Date.parse(`${startDate}T10:00Z`) });
+  await agenda.doc('trip').set({ ...on('2029-04-30'), title: 'Trip' });
+  // More than one answer holds.
+  const old = Array.from({ length: 28 }, (_, n) => agenda.doc(`old${n}`));
+  for (const each of old) await each.set({ ...on('2025-04-01'), notes: 'x'.repeat(1_900_000) });
+  Object.defineProperty(sim.device, 'os', { value: 'web', configurable: true });
+  const april = await eventsBetween(new Date('2029-04-01T00:00'), new Date('2029-05-01T00:00'));
+  Object.defineProperty(sim.device, 'os', { value: 'ios', configurable: true });
+  await Promise.all([...old, agenda.doc('trip')].map((each) => each.delete()));
+  expect(april.map(({ title }) => title)).toContain('Trip');
+});
+
 test('a browser further west finds what the phone knows as the first hours of the next month', async () => {
   const start = new Date('2026-09-01T08:00+09:00');
   sim.calendar.events = [{ id: 'call', title: 'Call', notes: '', allDay: false, start, minutes: 60 }];

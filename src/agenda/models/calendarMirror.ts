@@ -1,3 +1,4 @@
+import moment from 'moment';
 import { database, firestore } from '@/data/backend';
 import { inTime } from '@/data/inTime';
 import { isLocalFile } from '@/data/rules/isLocalFile';
@@ -54,7 +55,7 @@ export async function mirroredEvents(from: Date, to: Date): Promise<CalendarEven
     months.map(([year, month]) => inTime(readMonth(uid, year, month), PATIENCE_MS).then((events) => events ?? null)),
   );
   // Of months that no phone has left, our own copies tell.
-  const records = left.includes(null) ? await inTime(readCopies(uid), PATIENCE_MS) : [];
+  const records = left.includes(null) ? await inTime(readCopies(uid, months), PATIENCE_MS) : [];
   const isWithin = ({ eventDateTimeStamp: start = 0, durationInMinutes = 0 }: CalendarEventItem) =>
     start < to.getTime() && start + durationInMinutes * 60_000 >= from.getTime();
   return left
@@ -67,10 +68,23 @@ function eventsOfCopies(records: readonly EventRecord[], [year, month]: Month = 
   return records.flatMap((record) => itemsOfRecord(record, localDay(first.getTime()), localDay(next.getTime()) - 1));
 }
 
-async function readCopies(uid: string): Promise<EventRecord[]> {
-  const read = firestore().collection(`users/${uid}/agenda`).get();
-  const found = await read.catch(reported("reading the copies of a person's events", null));
-  return found?.docs.map((each) => ({ ...each.data(), id: each.id }) as EventRecord) ?? [];
+/** Only of what may take place then: all events of some years would take a slow line longer than anybody waits. */
+async function readCopies(uid: string, months: readonly Month[]): Promise<EventRecord[]> {
+  const [[year, month] = [0, 0]] = months;
+  // By the clock of the phone it may have been the day before, or after.
+  const [first, last] = [new Date(year, month, 0), new Date(year, month + months.length, 1)].map((day) =>
+    moment(day).format('YYYY-MM-DD'),
+  );
+  const agenda = firestore().collection(`users/${uid}/agenda`);
+  const queries = [
+    agenda.where('isRecurrent', '==', true),
+    agenda.where('startDate', '>=', first).where('startDate', '<=', last),
+  ];
+  const found = await Promise.all(
+    queries.map((query) => query.get().catch(reported("reading the copies of a person's events", null))),
+  );
+  const docs = found.flatMap((each) => each?.docs ?? []);
+  return [...new Map(docs.map((each) => [each.id, { ...each.data(), id: each.id } as EventRecord])).values()];
 }
 
 /**
