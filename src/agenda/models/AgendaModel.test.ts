@@ -139,10 +139,11 @@ test('a browser shows a month whose events are few, however many lie in others',
   const old = Array.from({ length: 28 }, (_, n) => agenda.doc(`old${n}`));
   for (const each of old) await each.set({ ...on('2025-04-01'), notes: 'x'.repeat(1_900_000) });
   Object.defineProperty(sim.device, 'os', { value: 'web', configurable: true });
-  const april = await eventsBetween(new Date('2029-04-01T00:00'), new Date('2029-05-01T00:00'));
+  const april = () => eventsBetween(new Date('2029-04-01T00:00'), new Date('2029-05-01T00:00'));
+  // Whoever has just sent so much may have to wait.
+  await expect.poll(async () => (await april()).map(({ title }) => title)).toContain('Trip');
   Object.defineProperty(sim.device, 'os', { value: 'ios', configurable: true });
   await Promise.all([...old, agenda.doc('trip')].map((each) => each.delete()));
-  expect(april.map(({ title }) => title)).toContain('Trip');
 });
 
 test('a browser further west finds what the phone knows as the first hours of the next month', async () => {
