@@ -1084,6 +1084,11 @@ test('a member ticks off the days of nobody else, nor takes their ticks away or 
   await ann.store.doc(folder.path).set({ ...task, [anns]: ['03-09-2026'] });
   await folder.update({ [anns]: ['03-09-2026', '03-10-2026'], [eves]: ['03-10-2026'] });
   expect(await ticksIn(folder)).toEqual([['03-09-2026'], ['03-10-2026']]);
+  // Nor do they find out a single day.
+  const asking = (ticks: string) => folder.parent.where(ticks, 'array-contains', '03-09-2026').get();
+  expect((await asking(eves)).size).toBe(0);
+  await expect(asking(anns)).rejects.toThrow('permission');
+  await expect(folder.update({ [anns]: arrayUnion('03-09-2026') })).rejects.toThrow('permission');
   // As an early app archives it.
   await archive.set({ ...task, [eves]: [] });
   await folder.delete();

@@ -56,6 +56,7 @@ describe('queries', () => {
     isGroup: false,
     where,
     hasChoices: false,
+    fields: where.map(([field]) => field),
     orderBy: [],
     isNewestFirst: false,
     isContinued: false,

@@ -1,3 +1,4 @@
+import { ticksOfOthers } from '@/tasks/rules/completions';
 import type { Request } from './conditions';
 import { isId, isOwner } from './people';
 
@@ -8,6 +9,8 @@ export interface QueryShape {
   where: [field: string, test: string, value: unknown][];
   /** Beside those it has some of which only one must hold. */
   hasChoices: boolean;
+  /** All by which it chooses, these as well. */
+  fields: string[];
   orderBy: string[];
   isNewestFirst: boolean;
   /** It begins in the middle of what it finds. */
@@ -54,6 +57,10 @@ const byThisAlone =
 export const isByPlaces = ({ orderBy }: Pick<QueryShape, 'orderBy'>): boolean =>
   orderBy.some((field) => /^(task|formerPlaces|dependenciesArray)\b/.test(field));
 
+/** Nobody is shown on which days somebody else has ticked a task off. */
+export const isByTicksOfOthers = ({ fields, orderBy }: QueryShape, uid: string): boolean =>
+  [...fields, ...orderBy].some(ticksOfOthers(uid));
+
 /** The ids were given to the person; nothing else is asked of the documents. */
 export const byIdsAlone: Search = (query, request) =>
   byThisAlone('__name__')(query, request) && query.where[0]?.[0] === '__name__';
@@ -65,10 +72,10 @@ export const byTimeAlone: Search = ({ where, hasChoices, orderBy }) =>
 /** Who hides that a post is theirs is found by it by nobody else, nor is a folder by what was posted about it. */
 export const hidingAuthors: Search = (query, request) => {
   if (askingForMe('userId')(query, request)) return true;
-  const asked = [...query.orderBy, ...query.where.map(([field]) => field)];
+  const asked = [...query.orderBy, ...query.fields];
   // Some apps have stored the author beside it, and the post's goal is theirs.
   const hidden = asking('isIncognito', false)(query, request) ? /^goalId\b/ : /^(userId|user|goalId)\b/;
-  return !query.hasChoices && !asked.some((field) => hidden.test(field));
+  return !asked.some((field) => hidden.test(field));
 };
 
 /**

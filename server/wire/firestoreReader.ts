@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
+import { ticksOfOthers } from '@/tasks/rules/completions';
 import type { Caller } from '../access/caller';
 import {
   findRefused,
@@ -15,7 +16,7 @@ import { noteRefusedWrite } from '../noteRefusedWrite';
 import { DocumentError, invalid } from '../store/DocumentError';
 import type { Change, Documents } from '../store/documents';
 import { evidenceIn } from '../store/evidence';
-import { type CompiledQuery, certainFilters, hasChoices } from '../store/queries';
+import { type CompiledQuery, certainFilters, fieldFilters, hasChoices } from '../store/queries';
 import type { Reader } from '../store/reading';
 import { StoredDocument } from '../store/StoredDocument';
 import { plainValue, Reference, toValue } from '../store/values';
@@ -67,8 +68,9 @@ export function namesHidden(caller: Caller, documents: Pick<Documents, 'get' | '
   // How long it takes to find out what a write changes tells what is there.
   if (isOfFolder(write.path) && readerFor(caller, documents).closedPlaces?.(documents.look)(document)) return true;
   const { mask, transforms = [] } = write;
-  // What such a change makes of a number is answered.
-  if (transforms.length && isFormerVersion(write.path)) return true;
+  // What such a change makes of a number is answered, and whether it has changed a list.
+  const isOfOthers = ticksOfOthers(caller?.uid ?? null);
+  if (transforms.some(({ field: [name = ''] }) => isFormerVersion(write.path) || isOfOthers(name))) return true;
   const named = mask?.map(([field = '']) => field) ?? Object.keys(document.fields);
   const others = transforms.filter((transform) => !isAboutMe(caller, transform)).map(({ field }) => field[0] ?? '');
   return !seesWhole(caller, write.path, document.plain, [...named, ...others], documents.look);
@@ -118,6 +120,7 @@ function shapeIn(query: CompiledQuery): QueryShape {
     isGroup,
     where: certainFilters(filter).map(({ field, test, value }) => [field.join('.'), test, idsOf(plainValue(value))]),
     hasChoices: hasChoices(filter),
+    fields: fieldFilters(filter).map(({ field }) => field.join('.')),
     orderBy: orderBy.map(({ field }) => field.join('.')),
     isNewestFirst: !!orderBy[0]?.isDescending,
     isContinued: !!(offset || start || end),
