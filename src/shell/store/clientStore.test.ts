@@ -137,6 +137,27 @@ test('a warm start whose load fails is tried again, as old things stand there', 
   await until(() => texts().includes('Dig'));
 });
 
+test('who comes back after a load has failed loads the day once, not twice at the same time', async () => {
+  await loaded();
+  sim.app.leave();
+  running.stop();
+  const wait = globalThis.setTimeout;
+  const soon = ((work: () => void, ms = 0) => wait(work, ms === 10_000 ? 200 : ms)) as typeof wait;
+  const clock = vi.spyOn(globalThis, 'setTimeout').mockImplementation(soon);
+  onTestFinished(() => clock.mockRestore());
+  let asked = 0;
+  globalThis.fetch = async (input, init) => {
+    if (!String(input).includes('all-user-data')) return realFetch(input, init);
+    if (++asked === 1) return new Response('', { status: 500 });
+    await new Promise((later) => wait(later, 500));
+    return realFetch(input, init);
+  };
+  running = await start();
+  await until(() => clock.mock.calls.some(([, ms]) => ms === 10_000));
+  await store.reload();
+  expect(asked).toBe(2);
+});
+
 test('a first load that takes too long ends before the next one begins, which would share a slow line with it', async () => {
   await loaded();
   running.stop();

@@ -78,6 +78,8 @@ export function makeLoading({ lists, copy, events, account }: Parts) {
   /** Screens wait for the first data, so a failed first load is tried again. */
   async function load(options: Required<ReloadOptions>): Promise<void> {
     clearTimeout(again);
+    // It would share a slow line with this one, which does the same.
+    clearTimeout(sendingAgain);
     // Whoever had signed up with their address before may have left so much that it takes minutes, and reads along until they are asked.
     if (!state.get().isDataReady) void store.refreshUserInfo();
     await reloadOnce(options);
