@@ -35,7 +35,12 @@ export const getAllUserTasksOrNotesV4 = forSignedIn(
     if (isOwn) return theirs;
     const names = await namesFor(data, caller.uid, folders);
     const due = theirs.filter((task) => task.hasDueDate);
-    return due.map((task) => ({ ...asBusy(task, uid), goalId: names.get(task.goalId) }));
+    return due.map((task, at) => {
+      const goalId = names.get(task.goalId);
+      // Whoever knows a folder's id could ask there for the task's, and would hear whether it is missing.
+      const id = goalId === task.goalId ? task.id : `busy_${at}`;
+      return { ...asBusy(task, uid), id, goalId };
+    });
   },
   { isGet: true, isAboutOthers: true },
 );

@@ -340,9 +340,8 @@ test('others learn no more than they may', async () => {
     'goals/lent/task/later': task({ hasDueDate: true, dueDate: '04-15-2026' }),
   });
   const told = [await folders(ben), await tasks(ben)];
-  expect(JSON.stringify(told)).not.toContain('lent');
   // Nor does anybody find out who is in one whose id they know.
-  expect(JSON.stringify(told)).not.toContain(digestOf('lent'));
+  for (const name of ['lent', 'later', digestOf('lent')]) expect(JSON.stringify(told)).not.toContain(name);
   const names = told.map((list) => list.map((each: { id: string; goalId?: string }) => each.goalId ?? each.id));
   expect(names[0]).toEqual(expect.arrayContaining(names[1]));
   await expect(tasks(cat)).rejects.toThrow('403');
