@@ -21,11 +21,21 @@ interface Network {
   lookedAt: number;
 }
 
-const networks = new Map<string, Network>();
-let together = 0;
+/** What is kept for everybody. */
+class Room {
+  readonly networks = new Map<string, Network>();
+  together = 0;
+}
+
+const inProcess = new Room();
+/**
+ * Of files that wait for their reader the system keeps most, and players ask again for what they lose. Hundreds of colleagues may
+ * open a page with a film: what they write meanwhile must find room.
+ */
+export const ofFiles = new Room();
 
 /** Whoever can do with less should, before somebody has to give way. */
-export const isRoomScarce = (): boolean => together > MOST / 2;
+export const isRoomScarce = (): boolean => inProcess.together > MOST / 2;
 
 /**
  * What this process must keep for one connection: a message that isn't whole yet, or an answer that nobody reads.
@@ -42,18 +52,20 @@ export class Share {
   constructor(
     private readonly network: string,
     private readonly giveWay?: () => void,
+    private readonly room = inProcess,
   ) {}
 
   /** `size`: of all that is kept now, in letters or bytes. False: there is no room for it. */
   hold(size: number): boolean {
     const isLess = size < this.size;
     this.note(size);
-    return isLess || together <= MOST || this.findRoom() || size <= SHORT;
+    return isLess || this.room.together <= MOST || this.findRoom() || size <= SHORT;
   }
 
   private note(size: number): void {
     const more = size - this.size;
     if (!more) return;
+    const { networks } = this.room;
     const network = networks.get(this.network) ?? { size: 0, shares: new Set(), lookedAt: 0 };
     if (!this.size) {
       this.since = performance.now();
@@ -62,22 +74,23 @@ export class Share {
     }
     this.size = size;
     network.size += more;
-    together += more;
+    this.room.together += more;
     if (size) return;
     network.shares.delete(this);
     if (!network.shares.size) networks.delete(this.network);
   }
 
   private findRoom(): boolean {
-    while (together > MOST) {
-      const most = [...networks.values()].reduce((one, other) => (other.size > one.size ? other : one));
-      const own = networks.get(this.network)?.size ?? 0;
+    const { room } = this;
+    while (room.together > MOST) {
+      const most = [...room.networks.values()].reduce((one, other) => (other.size > one.size ? other : one));
+      const own = room.networks.get(this.network)?.size ?? 0;
       // Where thousands come at once, nobody would ever be done if each of them took the room of who came before.
       const some = own < most.size * 0.8 ? [...most.shares] : this.leftIn(most);
       if (!some.length) return false;
       // The largest go first, so that open pages stay.
       for (const share of some.sort((a, b) => b.size - a.size)) {
-        if (together <= ENOUGH) break;
+        if (room.together <= ENOUGH) break;
         share.note(0);
         share.hasGivenWay = true;
         setImmediate(() => share.giveWay?.());

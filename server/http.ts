@@ -6,7 +6,7 @@ import { askerOf, customerOf, hasPerson, isFromLoopback } from './networks';
 import { noteFailure, refusalFor } from './noteFailure';
 import { Pieces } from './Pieces';
 import { Refusal } from './Refusal';
-import { Share } from './Share';
+import { type ofFiles, Share } from './Share';
 import type { Settings } from './settings';
 import { HeldResult } from './store/HeldResult';
 import { LARGE, restOf } from './store/rests';
@@ -196,11 +196,11 @@ export function keepWithinRoom(response: ServerResponse): void {
 }
 
 /** Gives what is told how much is kept until the client has read it. */
-export function countUnread(response: ServerResponse): (size: number) => void {
+export function countUnread(response: ServerResponse, room?: typeof ofFiles): (size: number) => void {
   // Answers that stand behind others have no connection yet, and would keep what they hold until they do.
   // Without a reset the system goes on keeping what it has taken over of them.
   const hangUp = () => void response.req.socket.resetAndDestroy();
-  const share = new Share(customerOf(response.req), hangUp);
+  const share = new Share(customerOf(response.req), hangUp, room);
   response.once('close', () => share.hold(0));
   return (size) => {
     // What reads a file is told of its end after others, and pauses once more.

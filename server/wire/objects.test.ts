@@ -13,7 +13,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { DAY } from '@/dates/rules/days';
 import { type RunningBackend, startBackend } from '../app';
 import { takePiece } from '../inLine';
-import { Share } from '../Share';
+import { ofFiles, Share } from '../Share';
 import { readSettings } from '../settings';
 import { pausesIn } from '../testing/pausesIn';
 import { temporaryFolder } from '../testing/temporaryFolder';
@@ -113,8 +113,10 @@ test('what nobody reads of a long film neither a proxy stores, nor the system on
   const { ref } = await root.child('epic').put(bytesOf(15_000_000), { contentType: 'video/mp4' });
   const { href, host, port, pathname, search } = new URL(await ref.getDownloadURL());
   expect((await fetch(href, { method: 'HEAD' })).headers.get('x-accel-buffering')).toBe('no');
-  const colleagues = new Share('127.0.0.1');
+  const colleagues = new Share('127.0.0.1', undefined, ofFiles);
   colleagues.hold(1e9);
+  // They may all have opened a page with a film, and go on working.
+  await root.child('poster').put(bytesOf(200_000));
   const player = connect(Number(port), '127.0.0.1').pause();
   player.write(`GET ${pathname}${search} HTTP/1.1\r\nhost: ${host}\r\n\r\n`);
   await pause(500);

@@ -20,6 +20,7 @@ import { inLine } from '../inLine';
 import { askerOf, customerOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { Refusal } from '../Refusal';
+import { ofFiles } from '../Share';
 import { type Arrival, MOST_BYTES_OF_OBJECT, type ObjectFacts, type StoredObject, type Upload } from '../store/objects';
 import { Recent } from '../store/Recent';
 import { isShowable } from '../store/showable';
@@ -125,7 +126,7 @@ export function objectsRoute(backend: Backend): Route {
     });
     if (!bytes) return void response.end();
     // A company may open a page with pictures at once. Who goes on reading, however slowly, keeps no memory for long.
-    const noteUnread = countUnread(response);
+    const noteUnread = countUnread(response, ofFiles);
     // It pauses after each piece, also where the line takes all of that in the next moment.
     const notePause = () => noteUnread(response.writableLength && mostUnread(request));
     bytes.on('pause', () => process.nextTick(notePause));
