@@ -42,7 +42,7 @@ interface Waiting {
 
 /**
  * To one client. What is long goes in parts, each once the one before has gone: the system takes megabytes at a time, and
- * everybody would wait while hundreds are sent a large whiteboard.
+ * everybody would wait while hundreds are sent a large whiteboard. So does what is short once much of it is on its way.
  */
 export class ClientLine {
   private readonly waiting: Waiting[] = [];
@@ -82,7 +82,7 @@ export class ClientLine {
       shared.endFor(reader);
       this.noteGone();
     };
-    if (!this.sending && text.length <= PART) {
+    if (!this.sending && this.bytes <= PART) {
       this.sendPart(text, done);
     } else {
       this.waiting.push({ text, done });

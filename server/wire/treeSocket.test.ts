@@ -558,36 +558,43 @@ test('who sends or reads for minutes stays connected, and who is silent for long
   await isHeard('end');
 });
 
-test('who is sent a large board on a slow line hears next how it stands then, however much is drawn and moved there', async () => {
-  const { app, uid } = await signUp('ann');
-  setDocument('goals/g1', { userId: uid, access_level: 'PRIVATE' });
-  const socket = new WebSocket(`${server.url.replace('http', 'ws')}/.ws`);
-  onTestFinished(() => socket.terminate());
-  const heard: string[] = [];
-  socket.on('message', (text) => void heard.push(...(/state \d+|move \d+|"r":\d/.exec(`${text}`) ?? [])));
-  await once(socket, 'message');
-  const asked: [action: string, body: object][] = [
-    ['auth', { cred: await app.auth().currentUser?.getIdToken() }],
-    ['q', { p: '/g1/board/nodesAndConnections', h: '' }],
-    ['q', { p: '/g1/mouse_events', h: '' }],
-  ];
-  for (const [r, [a, b]] of asked.entries()) {
-    socket.send(JSON.stringify({ t: 'd', d: { r, a, b } }));
-    await expect.poll(() => heard).toContain(`"r":${r}`);
-  }
-  socket.pause();
-  const { database, tree } = server.backend;
-  for (let n = 0; n < 30; n++) {
-    await database.writeSoon(() => {
-      tree.update(tree.prepare({ '/g1/board/nodesAndConnections': `state ${n}`.padEnd(2_000_000) }));
-      for (let m = 0; m < 200; m++) tree.update(tree.prepare({ '/g1/mouse_events/ann': `move ${200 * n + m}` }));
-    });
-    await pause(5);
-  }
-  socket.resume();
-  await expect.poll(() => heard.slice(-2).sort(), { timeout: 10_000 }).toEqual(['move 5999', 'state 29']);
-  expect(heard.length).toBeLessThan(30);
-});
+test.each([
+  { letters: 2_000_000, states: 30 },
+  { letters: 100_000, states: 300 },
+])(
+  'who is on a slow line hears next how a board of $letters letters stands then, however much is drawn and moved there',
+  async ({ letters, states }) => {
+    const { app, uid } = await signUp('ann');
+    setDocument('goals/g1', { userId: uid, access_level: 'PRIVATE' });
+    const socket = new WebSocket(`${server.url.replace('http', 'ws')}/.ws`);
+    onTestFinished(() => socket.terminate());
+    const heard: string[] = [];
+    socket.on('message', (text) => void heard.push(...(/state \d+|move \d+|"r":\d/.exec(`${text}`) ?? [])));
+    await once(socket, 'message');
+    const asked: [action: string, body: object][] = [
+      ['auth', { cred: await app.auth().currentUser?.getIdToken() }],
+      ['q', { p: '/g1/board/nodesAndConnections', h: '' }],
+      ['q', { p: '/g1/mouse_events', h: '' }],
+    ];
+    for (const [r, [a, b]] of asked.entries()) {
+      socket.send(JSON.stringify({ t: 'd', d: { r, a, b } }));
+      await expect.poll(() => heard).toContain(`"r":${r}`);
+    }
+    socket.pause();
+    const { database, tree } = server.backend;
+    const moves = 6000 / states;
+    for (let n = 0; n < states; n++) {
+      await database.writeSoon(() => {
+        tree.update(tree.prepare({ '/g1/board/nodesAndConnections': `state ${n}`.padEnd(letters) }));
+        for (let m = 0; m < moves; m++) tree.update(tree.prepare({ '/g1/mouse_events/ann': `move ${moves * n + m}` }));
+      });
+      await pause(5);
+    }
+    socket.resume();
+    await expect.poll(() => heard.slice(-2).sort(), { timeout: 10_000 }).toEqual(['move 5999', `state ${states - 1}`]);
+    expect(heard.filter((text) => text.startsWith('state')).length).toBeLessThan(states / 2);
+  },
+);
 
 test('who hears of several changes at once is left with the last, whether they were made to all or to a part', async () => {
   const ann = await signUp('ann');
