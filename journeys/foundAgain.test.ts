@@ -3,7 +3,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import type { TestBackend } from './backend';
 import { button, choose, confirm } from './controls';
 import { ownFolder, writeAs } from './documents';
-import { openHome } from './newcomers';
+import { newcomer, openHome } from './newcomers';
 import type { Person } from './people';
 
 const day = Date.now();
@@ -137,6 +137,28 @@ test('phone: a video on a vision board is watched, gets a caption that no way ou
   await large.getByRole('button', { name: 'Delete', exact: true }).click();
   await page.getByRole('dialog', { name: 'Confirm' }).getByRole('button', { name: 'Delete', exact: true }).click();
   await button(page, 'A long walk').waitFor({ state: 'detached' });
+});
+
+test('phone: an owner takes a picture off the vision board that a guest has left there and nobody can see', async () => {
+  const { page, close } = await openHome('preview', '/', {
+    async before(backend, maya) {
+      await writeAs(backend, maya, (uid) =>
+        ownFolder('Hike', uid, { typeCode: 1, access_level: 'PUBLIC', lastUpdated: day }),
+      );
+      const picture = { url: `${backend.url}/none.png`, type: 'image', caption: 'Look!', dateCreated: day };
+      await writeAs(backend, newcomer('Theo Marsh', 'web').person, (userId) => ({
+        [`goals/Hike/users/${userId}`]: { status: 'ACCEPTED' },
+        'goals/Hike/images/picture': { ...picture, userId },
+      }));
+    },
+  });
+  onTestFinished(close);
+  await button(page, 'Folders').click();
+  await page.getByRole('button', { name: /^Hike/ }).click();
+  await button(page, 'Look!').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete', exact: true }).click();
+  await page.getByRole('dialog', { name: 'Confirm' }).getByRole('button', { name: 'Delete', exact: true }).click();
+  await button(page, 'Look!').waitFor({ state: 'detached' });
 });
 
 test('a vision board gets a picture that was still on its way when somebody pressed "Save"', async () => {

@@ -22,7 +22,8 @@ export function FullScreenVideo({ showVideoPlayer, videoUrl, closeModal, renderH
   };
   const giveUp = () => {
     MediaModel.sayItDidntOpen();
-    close();
+    // What stands above it may be the only way to remove it.
+    if (!renderHeader) close();
   };
   return (
     <Sheet
