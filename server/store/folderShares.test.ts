@@ -118,6 +118,19 @@ test('a member makes no more rules than each change of a task can read', () => {
   add('ann', 1);
 });
 
+test('a visitor leaves no more rules behind than the owner takes away one by one', () => {
+  const make = (from: number, to: number) => {
+    const ids = Array.from({ length: to - from }, (_, n) => from + n);
+    const rules = ids.map((id) => ({ kind: 'set' as const, path: `goals/door/automations/${id}`, fields: {} }));
+    documents.commit(rules, { writer: 'eve' });
+  };
+  expect(() => make(0, 51)).toThrow('room');
+  make(0, 50);
+  expect(() => make(50, 51)).toThrow('room');
+  // Those that are there can be changed.
+  make(0, 50);
+});
+
 test('to count a folder in which somebody makes tasks without end takes no longer than to count a full one', () => {
   const text = 'x'.repeat(1_100_000);
   /** Milliseconds of the processor: a busy machine lets tests wait. */

@@ -14,7 +14,13 @@ const READ_WHOLE = /^goals\/[^/]+\/(?!messages\/|changes\/)[^/]+(?=\/[^/]+$)/;
 const MOST = 50_000_000;
 /** The rules of a project: each change of a task reads them all, and apps let people make five. */
 const MOST_OF_RULES = 5_000_000;
-const mostIn = (place: string): number => (place.endsWith('/automations') ? MOST_OF_RULES : MOST);
+const isOfRules = (place: string): boolean => place.endsWith('/automations');
+const mostIn = (place: string): number => (isOfRules(place) ? MOST_OF_RULES : MOST);
+/**
+ * Apps let people make five. They go on when their maker has left, and the owner takes away one after the other: a visitor's
+ * thousand would delete all that anybody adds to the project.
+ */
+const MOST_RULES = 50;
 /**
  * Where there is no room for anything new, what stands there is still ticked off, moved and worded anew: each time by no
  * more than this,
@@ -101,6 +107,9 @@ export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, docume
   documents.onCommit((changes, writer) => {
     const end = performance.now() + MOST_OF_COUNTING;
     for (const [place, some] of groupsOf(changes, ({ path }) => READ_WHOLE.exec(path)?.[0])) {
+      const isNewRule = !!writer && isOfRules(place) && some.some(({ before }) => !before);
+      if (isNewRule && [...documents.firstIn(place, MOST_RULES + 1)].length > MOST_RULES)
+        throw new DocumentError('INVALID_ARGUMENT', FOLDER_FULL);
       const filled = known.get(place) ?? {
         added: 0,
         edits: new Map(),
