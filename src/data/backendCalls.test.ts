@@ -44,20 +44,3 @@ test('the internet is there when the web site answers', async () => {
   expect(await isConnectedToInternet()).toBe(false);
   sim.network.online();
 });
-
-test('a phone on a slow line stays online once an answer has come late, as behind all that it reads', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  const web = vi.spyOn(globalThis, 'fetch');
-  onTestFinished(() => {
-    vi.useRealTimers();
-    web.mockRestore();
-  });
-  web.mockImplementation(() => new Promise((answer) => setTimeout(() => answer(new Response()), 7000)));
-  const answers: boolean[] = [];
-  for (let times = 0; times < 2; times++) {
-    const isThere = isConnectedToInternet();
-    await vi.advanceTimersByTimeAsync(7000);
-    answers.push(await isThere);
-  }
-  expect(answers).toEqual([false, true]);
-});

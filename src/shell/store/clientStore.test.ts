@@ -5,6 +5,7 @@ import { AgendaModel } from '@/agenda/models/AgendaModel';
 import { backendUrl } from '@/configuration';
 import { auth, firestore } from '@/data/backend';
 import { jsonHeaders } from '@/data/backendCalls';
+import { isConnectedToInternet } from '@/data/connection';
 import { LocalStore } from '@/data/LocalStore';
 import { OfflineJobExecutor } from '@/data/models/OfflineJobExecutor';
 import { nextMoment } from '@/data/nextMoment';
@@ -175,6 +176,33 @@ test('a first load that takes too long ends before the next one begins, which wo
   running = await start();
   await until(() => texts().includes('Milk'));
   expect(lines[0]?.aborted).toBe(true);
+});
+
+test('a phone on a slow line stays online while it reads the day, behind which the answer to that stands', async () => {
+  await loaded();
+  const isThere = async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const web = vi.spyOn(globalThis, 'fetch').mockImplementation(
+      (_, init) =>
+        new Promise((answer, fail) => {
+          init?.signal?.addEventListener('abort', fail);
+          setTimeout(() => answer(new Response()), 15_000);
+        }),
+    );
+    const answer = isConnectedToInternet();
+    await vi.advanceTimersByTimeAsync(15_000);
+    web.mockRestore();
+    vi.useRealTimers();
+    return answer;
+  };
+  const { held, pass } = holdBack('all-user-data');
+  const reading = store.reload();
+  await until(() => held.length === 1);
+  expect(await isThere()).toBe(true);
+  pass();
+  await reading;
+  // In a tunnel nobody waits that long.
+  expect(await isThere()).toBe(false);
 });
 
 test('a calendar that cannot be read keeps nobody from all the rest', async () => {
