@@ -133,8 +133,8 @@ test('thousands of changes arrive, more than one request can hold', async () => 
   expect(trip?.data().totalTasks).toBe(2000);
 });
 
-test('weeks of work arrive also where a line carries 6 kB a second', async () => {
-  const [most, { fetch }] = [30 * 6000, globalThis];
+test('weeks of work arrive also where a line carries 6 kB a second, and a phone takes itself for offline behind more', async () => {
+  const [most, { fetch }] = [6 * 6000, globalThis];
   globalThis.fetch = (place, request) =>
     String(request?.body).length < most ? fetch(place, request) : new Promise(() => {});
   await Promise.all(Array.from({ length: 200 }, () => Offline.add(creation(newTask('x'.repeat(1200))))));

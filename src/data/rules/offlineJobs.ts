@@ -106,8 +106,11 @@ export function readyJobs<Job extends OfflineJobItem>(jobs: readonly Job[], isHe
   });
 }
 
-/** For one request: also on a bad line the backend has them, and has answered, before the app stops waiting and sends all again. */
-const MOST_LETTERS = 150_000;
+/**
+ * For one request. On a bad line the answer that tells whether there is one stands behind it: the phone would take itself for
+ * offline whenever somebody saves meanwhile, and send all of it again.
+ */
+const MOST_LETTERS = 30_000;
 const MOST_JOBS = 250;
 
 /** The jobs in the same order, as many together as can be sent at once. */
