@@ -137,9 +137,10 @@ describe('writing', () => {
     ],
     [
       'fills it with tiny things',
-      () => put('goals/public', { labelsArray: Array(6300).fill({ id: 1, n: 1 }) }),
+      () => put('goals/public', { labelsArray: Array(300).fill({ id: 1, n: Array(61).fill(1) }) }),
       'owner',
     ],
+    ['gives it more labels than can be taken out', () => put('goals/public', { labelsArray: Array(301).fill({}) }), ''],
     ['opens a huge folder to all', () => put('goals/huge', { access_level: 'PUBLIC' }), ''],
     ['says that there is a hundredth task in it', () => put('goals/huge', { totalTasks: 100 }), 'owner member'],
     ['closes it', () => put('goals/huge', { isSharedByLink: false, isMarkedCompletedByOwner: true }), 'owner'],

@@ -170,10 +170,11 @@ const SHAPES = new Map<string, Shape>([
   ),
   ...fieldsOf(
     isListOf(isItem),
-    `subTasks filesArray labelsArray chosenDays selections goalContentsOrder array alarms categories routineRankings`,
+    `subTasks filesArray chosenDays selections goalContentsOrder array alarms categories routineRankings`,
   ),
   ['columns', isListOf(isColumn, atOnce)],
-  ...fieldsOf(isListOf(isItem, atOnce), 'customFields dependenciesArray'),
+  // Any member may fill a folder's labels and fields, and others take these out again one by one.
+  ...fieldsOf(isListOf(isItem, atOnce), 'customFields labelsArray dependenciesArray'),
   // The app of whoever ticks a task off tells each of them, which takes minutes for thousands.
   ['usersArray', isListOf(isPlain, atOnce)],
   ['milestones', isListOf(isValue, atOnce)],
