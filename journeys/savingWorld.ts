@@ -726,7 +726,7 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
       if (more.length) harm.push(`${key} is there ${more.length + 1} times`);
       if (!task && !isDeleted && !refused[maker]?.includes(key)) harm.push(`${key} is lost`);
       if (!task) continue;
-      if (isDeleted && !about.mayBeBack) harm.push(`${key} is back`);
+      if (isDeleted && !about.mayBeBack && !wasPutOut) harm.push(`${key} is back`);
       const { text, details, subTasks = [], itemCustomValuesObject = {}, isCompleted = false } = task as TaskRecord;
       find(
         key,
