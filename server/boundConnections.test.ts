@@ -165,14 +165,14 @@ test('who has hung up before they are let in takes no time of those who wait', a
   const { port } = server.address() as AddressInfo;
   const [gone, ann] = ['/gone', '/ann'].map((path) => {
     const socket = connect(port, '127.0.0.1');
-    socket.write(`GET ${path} HTTP/1.1\r\nHost: a\r\n\r\n`);
+    socket.write(`GET ${path} HTTP/1.1\r\nHost: a\r\n\r\n`.repeat(2));
     return socket;
   });
-  await expect.poll(() => came.length).toBe(2);
+  await expect.poll(() => came.length).toBe(4);
   gone?.destroy();
   await expect.poll(() => came.some(({ socket }) => socket.destroyed)).toBe(true);
   const served: unknown[] = [];
   for (const request of came) void waitAtDoor(request).then(() => served.push(request.url));
-  await expect.poll(() => served).toEqual(['/ann']);
+  await expect.poll(() => served).toEqual(['/ann', '/ann']);
   ann?.destroy();
 });

@@ -63,7 +63,7 @@ export function boundConnections(server: Server): void {
   });
   server.on('connection', (socket: Socket & { parser?: Parser }) => {
     connections += 1;
-    unserved.add(socket);
+    letInto.set(socket, null);
     endAtOnce(socket);
     const { parser } = socket;
     const begin = parser?.onIncoming;
@@ -94,7 +94,8 @@ export function boundConnections(server: Server): void {
 
 /** Of this process, until now. */
 let connections = 0;
-const unserved = new WeakSet<Socket>();
+/** What the requests of a connection wait for. Null: it has sent none yet. */
+const letInto = new WeakMap<Socket, Promise<void> | null>();
 const door = new FairLine<{ socket: Socket; goOn(): void }>();
 let isLettingIn = false;
 /** One at a time, thousands would wait for as many rounds. */
@@ -106,11 +107,14 @@ const TOGETHER = 10;
  * networks: else whoever opens thousands without a pause would let nobody else in for seconds.
  */
 export async function waitAtDoor(request: IncomingMessage): Promise<void> {
-  if (!unserved.delete(request.socket)) return;
-  await new Promise<void>((goOn) => {
-    door.add(customerOf(request), { socket: request.socket, goOn });
-    if (!isLettingIn) void letIn();
-  });
+  const { socket } = request;
+  const known = letInto.get(socket);
+  // What was sent right behind the first one waits along: a few hundred connections a second would else keep all others out.
+  if (known !== null) return known;
+  const isIn = new Promise<void>((goOn) => door.add(customerOf(request), { socket, goOn }));
+  letInto.set(socket, isIn);
+  if (!isLettingIn) void letIn();
+  return isIn;
 }
 
 /** Those who have hung up meanwhile would fill the memory where thousands come in a second, and let nobody else in. */
