@@ -873,6 +873,23 @@ test('a guest asks nobody into a folder whom they have made up, where its owner 
   await eve.store.doc(`goals/camp/users/${receiptId}`).set(invitation);
 });
 
+test('whoever came by a link hides nobody among hundreds whom they ask in, to read on once it is closed', async () => {
+  await makeFolder('crowd', { isSharedByLink: true });
+  const people = Array.from({ length: 60 }, (_, n) => `somebody${n}`);
+  await server.backend.data.change(async (change) => {
+    for (const uid of people) change.set(`users/${uid}`, { name: uid });
+  });
+  const ask = ({ store, uid: invitedBy }: typeof ann, some: string[]) => {
+    const batch = store.batch();
+    for (const uid of some) batch.set(store.doc(`goals/crowd/users/${uid}`), { status: 'PENDING', invitedBy });
+    return batch.commit();
+  };
+  await eve.store.doc(`goals/crowd/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  await ask(eve, people.slice(0, 50));
+  await expect(ask(eve, people.slice(50, 51))).rejects.toMatchObject({ code: 'invalid-argument' });
+  await ask(ann, people.slice(50));
+});
+
 test('nobody stays in a folder unseen, which its owner would take for private', async () => {
   await makeFolder('quiet', { isSharedByLink: true, totalUsers: 1 });
   const total = async () => (await server.backend.data.read('goals/quiet'))?.totalUsers;

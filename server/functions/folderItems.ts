@@ -10,7 +10,7 @@ import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { ticksOfOthers } from '@/tasks/rules/completions';
 import { concerns } from '@/tasks/rules/dayTasks';
 import { askData } from '../access/askData';
-import type { Look, Plain } from '../access/caller';
+import type { Look } from '../access/caller';
 import { isFormerVisitor, isId, isMember, isOpenToAll, removalPath } from '../access/people';
 import { placesTold } from '../access/views';
 import type { Data, Dated, Find, Reads, Room } from '../store/Data';

@@ -1,6 +1,7 @@
 import { DAY, MINUTE } from '@/dates/rules/days';
 import type { Plain } from '../access/caller';
 import {
+  cameByInvitation,
   formerGuestPath,
   holds,
   isId,
@@ -181,6 +182,11 @@ function missingLink({ path, before, after }: Change, writer: string, documents:
 
 /** Apps ask one at a time. Each hears of it, by several writes for which everybody else waits. */
 const MOST_ASKED = 100;
+/**
+ * By somebody who came by the folder's link, and who haven't answered yet. They can read it also once it is closed and that one
+ * has left, and its owner takes away each by itself.
+ */
+const MOST_OF_VISITOR = 50;
 
 const noticeTo = /^users\/([^/]+)\/notifications\/([^/]+)$/;
 
@@ -196,6 +202,12 @@ function missingNotices(changes: Change[], writer: string, { documents, now }: S
   });
   if (!asked.length) return [];
   if (asked.length > MOST_ASKED) throw invalid('Nobody asks so many people at once');
+  for (const goalId of new Set(asked.map((each) => each.goalId)))
+    if (
+      !cameByInvitation(documents.look, goalId, writer) &&
+      documents.find(invitationsBy(writer, goalId)).length > MOST_OF_VISITOR
+    )
+      throw invalid('Guests ask no more people in');
   const isNew = ({ type, dateCreated }: Plain) => type === 'GOAL_INVITE' && Number(dateCreated) > now() - DAY;
   const told = changes.flatMap(({ path, after }) =>
     after && isNew(after.plain) ? `${noticeTo.exec(path)?.[1]} ${after.plain.goalId}` : [],
@@ -217,6 +229,15 @@ function missingNotices(changes: Change[], writer: string, { documents, now }: S
     });
 }
 
+const invitationsBy = (uid: string, folderId: string) =>
+  compileFind({
+    collection: `goals/${folderId}/users`,
+    where: [
+      ['invitedBy', '==', uid],
+      ['status', '==', 'PENDING'],
+    ],
+  });
+
 /**
  * Whom they had asked before they were put out doesn't come back with them: by now they may be somebody else, who was given
  * the address that a stranger had signed up with.
@@ -224,14 +245,7 @@ function missingNotices(changes: Change[], writer: string, { documents, now }: S
 function endOfRemoval(documents: Documents, folderId: string, uid: string): Write[] {
   const removal = removalPath(folderId, uid);
   if (!documents.look(removal)) return [];
-  const invitations = compileFind({
-    collection: `goals/${folderId}/users`,
-    where: [
-      ['invitedBy', '==', uid],
-      ['status', '==', 'PENDING'],
-    ],
-  });
-  return [remove(removal), ...documents.find(invitations).map(({ path }) => remove(path))];
+  return [remove(removal), ...documents.find(invitationsBy(uid, folderId)).map(({ path }) => remove(path))];
 }
 
 /** Apps leave one at a time. Each has consequences, for which everybody else waits. */
