@@ -78,13 +78,6 @@ export function cameByInvitation(look: Look, folderId: string, uid: string): boo
   return false;
 }
 
-/** Came by the folder's link, or with somebody who did, and has left, was put out or has no account any more. */
-export function isFormerVisitor(look: Look, folderId: string, uid: string): boolean {
-  if (isMember(look, folderId, uid) && !look(`users/${uid}`)?.deletedOn) return false;
-  const guides = [uid, look(formerGuestPath(folderId, uid))?.invitedBy];
-  return !guides.some((person) => isId(person) && cameByInvitation(look, folderId, person));
-}
-
 /** Who has asked somebody in who came before they had proven their address. */
 export const unprovenInvitations = (uid: string): string => `users/${uid}/unproven_invitations`;
 

@@ -1,6 +1,5 @@
 import { expect, test, vi } from 'vitest';
 import type { GoalRecord } from '@/folders/records';
-import type { RoutineRecord } from '@/habits/records';
 import type { Data, Reads } from '../store/Data';
 import { openDatabase } from '../store/database';
 import { openDocuments } from '../store/documents';
@@ -69,36 +68,4 @@ test('who was only asked into a folder finds nothing there that was written afte
     setOf('goals/g/users/eve', { status: 'PENDING', invitedBy: 'ann' }),
   ]);
   expect(await itemsIn(data, 'eve', [{ id: 'g' } as GoalRecord], 'task')).toEqual([]);
-});
-
-test('what visitors have left in thousands fills nobody’s day once they have gone, and a colleague’s work stays', async () => {
-  const database = openDatabase(temporaryFolder());
-  const documents = openDocuments(database, Date.now);
-  const data = openLocalData({ database, documents, tree: openTree(database) });
-  const joined = { status: 'ACCEPTED' };
-  documents.commit([
-    setOf('goals/g', { userId: 'ann' }),
-    setOf('goals/g/users/eve', joined),
-    // With a second account, and a third that is deleted.
-    setOf('goals/g/former_guests/eva', { invitedBy: 'eve' }),
-    setOf('goals/g/users/ewa', joined),
-    setOf('users/ewa', { deletedOn: 1 }),
-    setOf('goals/g/former_guests/bob', { invitedBy: 'ann' }),
-    setOf('goals/g/users/kim', { ...joined, invitedBy: 'ann' }),
-    setOf('users/kim', { deletedOn: 1 }),
-  ]);
-  for (const writer of ['eve', 'eva', 'ewa', 'bob', 'kim'])
-    documents.commit(
-      Array.from({ length: 101 }, (_, n) => setOf(`goals/g/routine/${writer}${n}`, { userId: writer })),
-      { writer },
-    );
-  const writersFor = async (uid: string) => {
-    const habits = await itemsIn<RoutineRecord>(data, uid, [{ id: 'g' } as GoalRecord], 'routine');
-    return [...new Set(habits.map(({ userId }) => userId))].join(' ');
-  };
-  expect(await writersFor('ann')).toBe('bob eve kim');
-  documents.commit([{ kind: 'delete', path: 'goals/g/users/eve' }]);
-  expect(await writersFor('ann')).toBe('bob kim');
-  documents.commit([mergeOf('goals/g/routine/eve1', { ann: null })], { writer: 'ann' });
-  expect(await writersFor('ann')).toBe('bob eve kim');
 });

@@ -11,7 +11,7 @@ import { ticksOfOthers } from '@/tasks/rules/completions';
 import { concerns } from '@/tasks/rules/dayTasks';
 import { askData } from '../access/askData';
 import type { Look } from '../access/caller';
-import { isFormerVisitor, isId, isMember, isOpenToAll, removalPath } from '../access/people';
+import { isId, isMember, isOpenToAll, removalPath } from '../access/people';
 import { placesTold } from '../access/views';
 import type { Data, Dated, Find, Reads, Room } from '../store/Data';
 import { eachOf, letOthersIn } from '../store/slices';
@@ -250,23 +250,6 @@ function roomsIn(folder: GoalRecord): readonly Room[] | undefined {
   return rooms.get(folder);
 }
 
-/** More than that nobody would take away one by one. */
-const MOST_LEFT_BEHIND = 100;
-
-/**
- * Anybody who comes by a folder's link adds thousands of tasks and habits within a second, for each day of all who are in it.
- * Once they have gone, that is left out, but for what others have gone on with. The folder's own page still has it.
- */
-async function withoutFloods(data: Reads, folderId: string, found: readonly Dated[], uid: string | null) {
-  const counts = new Map<string, number>();
-  for (const { writer } of found) if (writer && writer !== uid) counts.set(writer, (counts.get(writer) ?? 0) + 1);
-  const floods = new Set<string | null>();
-  for (const [writer, count] of counts)
-    if (count > MOST_LEFT_BEHIND && (await askData(data, (look) => isFormerVisitor(look, folderId, writer))))
-      floods.add(writer);
-  return floods.size ? found.filter(({ writer }) => !floods.has(writer)) : found;
-}
-
 /** As this person may see them. Null: nobody is signed in. In folders of their own list they read as members, or as all do. */
 export async function itemsIn<T extends { id: string; goalId: string }>(
   data: Reads,
@@ -286,7 +269,7 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
       ...which,
     });
     const items: { item: T; created: number }[] = [];
-    for (const { id, data: fields, created } of await withoutFloods(data, folder.id, documents, uid)) {
+    for (const { id, data: fields, created } of documents) {
       await letOthersIn(data.asker);
       const told = await askData(data, (look) =>
         placesTold(fields, folder.id, (other) => uid !== null && isMember(look, other, uid)),

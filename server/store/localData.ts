@@ -291,10 +291,10 @@ function picking(pick: NonNullable<Find['pick']>, query: CompiledQuery, latest =
   };
   const matches = (document: StoredDocument) => {
     if (found.size === query.limit) return true;
-    const { id, path, fields, created, writer } = document;
+    const { id, path, fields, created } = document;
     const data = query.matches(document) ? pick(toPlain(fields)) : null;
     if (!data) return false;
-    found.set(path, { id, path, data: structuredClone(data), created, writer });
+    found.set(path, { id, path, data: structuredClone(data), created });
     sizes.set(path, document.letters);
     letters += document.letters;
     if (letters > 2 * latest) keepLatest();
@@ -318,8 +318,8 @@ function picking(pick: NonNullable<Find['pick']>, query: CompiledQuery, latest =
 /** Read anew for each caller, who may change what it gets. */
 function* allFound(documents: StoredDocument[]): Sliced<Dated[]> {
   const all: Dated[] = [];
-  for (const { id, path, fields, created, writer } of documents) {
-    all.push({ id, path, data: toPlain(fields), created, writer });
+  for (const { id, path, fields, created } of documents) {
+    all.push({ id, path, data: toPlain(fields), created });
     yield;
   }
   return all;
