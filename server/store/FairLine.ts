@@ -137,6 +137,15 @@ export class FairLine<Item> {
     return this.nextOf((network) => !rests(network), mayGoOn) ?? this.nextOf(rests, mayGoOn);
   }
 
+  /** Takes out what comes next in the network of somebody who has just had their turn. */
+  nextBeside(asker: string): Item | undefined {
+    const network = networkOfAsker(asker);
+    const line = this.networks.get(network);
+    const next = line?.next(() => true);
+    if (line?.isEmpty) this.networks.delete(network);
+    return next;
+  }
+
   private nextOf(isWanted: (network: string) => boolean, mayGoOn: (next: Item) => boolean): Item | undefined {
     for (const [network, line] of this.networks) {
       if (!isWanted(network)) continue;

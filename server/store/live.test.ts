@@ -363,11 +363,14 @@ test('nobody waits for a change that somebody follows in hundreds of thousands o
   expect(measure(closePages)).toBeLessThan(50);
 });
 
-test('however many hear of a change, each in a network of their own, who reads something else waits for few of them', async () => {
+test('however many hear of a change, each in a network of their own, they and a search elsewhere wait little for each other', async () => {
   let told = 0;
+  const work = (milliseconds: number) => {
+    for (const end = performance.now() + milliseconds; performance.now() < end; );
+  };
   const tell = () => {
     told += 1;
-    for (const end = performance.now() + 1; performance.now() < end; );
+    work(1);
   };
   const query = compileQuery({ parent: 'goals/crowded', collection: 'notes' });
   const readers = times(200, (n) =>
@@ -380,6 +383,11 @@ test('however many hear of a change, each in a network of their own, who reads s
   documents.commit([{ kind: 'set', path: 'goals/crowded/notes/n', fields: {} }]);
   await nextTurn('office');
   expect(told).toBeLessThan(100);
-  await expect.poll(() => told, { timeout: 10_000 }).toBe(200);
+  let turns = 1;
+  for (; told < 200; turns++) {
+    work(10);
+    await nextTurn('office');
+  }
+  expect(turns).toBeLessThan(80);
   for (const reader of readers) reader.close();
 });

@@ -61,7 +61,7 @@ async function giveTurns(): Promise<void> {
       others = performance.now() - start;
     }
     left = performance.now();
-    await give(long);
+    await giveLong();
     // Most take a millisecond, and a company that saves whiteboards would wait for a turn of a search before each.
     await giveFor(large, SLICE);
     await nextRound();
@@ -74,8 +74,18 @@ async function giveFor(line: FairLine<Waiting>, milliseconds: number): Promise<v
   while (!line.isEmpty && performance.now() < end) await give(line);
 }
 
-async function give(line: FairLine<Waiting>): Promise<void> {
-  const turn = line.next();
+/**
+ * Who stands in the place of many has a turn together with them: hundreds hear of a change by a tiny step each, and would wait
+ * every time for a search of somebody else.
+ */
+async function giveLong(): Promise<void> {
+  const end = performance.now() + SLICE;
+  const isShared = ({ asker, served }: Waiting) => asker && served !== asker && performance.now() < end;
+  for (let turn = long.next(); turn; turn = isShared(turn) ? long.nextBeside(turn.asker) : undefined)
+    await give(long, turn);
+}
+
+async function give(line: FairLine<Waiting>, turn = line.next()): Promise<void> {
   if (!turn) return;
   const left = pauseOf(turn.asker && turn.served);
   if (left) return void setTimeout(join, left, line, turn).unref();
