@@ -1071,6 +1071,10 @@ test('nobody hears from which folder something has come but who is in that one, 
       .startAt([{ goalId: 'sal' }])
       .get(),
   ).rejects.toThrow(/permission/i);
+  // Who was put out of it knows the names there.
+  await expect(found.where('dependenciesArray', 'array-contains', dependenciesArray[0]).get()).rejects.toThrow(
+    /permission/i,
+  );
 
   // Whoever goes on with it, by an app of any version, takes from nobody what was said there, nor what it has to do with.
   const seen = (await at('website/task/new', eve).get()).data() ?? {};

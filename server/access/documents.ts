@@ -6,7 +6,7 @@ import type { Caller, Find, Look, Person, Plain } from './caller';
 import { isSame, own, type Request } from './conditions';
 import { documentTable, formerRecord, type Rights } from './documentTable';
 import { holds, isId, isMember, isReader } from './people';
-import { isByPlaces, isByTicksOfOthers, type QueryShape } from './searches';
+import { isByHidden, type QueryShape } from './searches';
 
 export type { QueryShape };
 
@@ -65,7 +65,7 @@ export function mayFindAnywhere(caller: Caller, path: string, data: Plain | null
  * "leaveOut": such documents are skipped before the limit counts.
  */
 export function queryRule(caller: Caller, query: QueryShape, look: Look): 'each' | 'leaveOut' | 'refuse' {
-  if (!caller || isByPlaces(query) || isByTicksOfOthers(query, caller.uid)) return 'refuse';
+  if (!caller || isByHidden(query, caller.uid)) return 'refuse';
   if (query.isGroup) return openGroups.includes(query.collection) ? 'leaveOut' : 'refuse';
   const row = findRow(`${query.collection}/?`);
   if (!row) return 'refuse';

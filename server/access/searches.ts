@@ -53,13 +53,16 @@ const byThisAlone =
   ({ where, hasChoices, orderBy }) =>
     where.length === 1 && !hasChoices && orderBy.every((field) => field === wanted || field === '__name__');
 
-/** Of which other folders an item tells not everybody hears, and by its order they would find it out letter by letter. */
-export const isByPlaces = ({ orderBy }: Pick<QueryShape, 'orderBy'>): boolean =>
-  orderBy.some((field) => /^(task|formerPlaces|dependenciesArray)\b/.test(field));
-
-/** Nobody is shown on which days somebody else has ticked a task off. */
-export const isByTicksOfOthers = ({ fields, orderBy }: QueryShape, uid: string): boolean =>
-  [...fields, ...orderBy].some(ticksOfOthers(uid));
+/**
+ * Not everybody is shown of which other folders an item tells, and nobody on which days somebody else has ticked it off. By its
+ * order, or by a guess, they would find it out.
+ */
+export const isByHidden = ({ fields, orderBy }: QueryShape, uid: string): boolean => {
+  const isOfOthers = ticksOfOthers(uid);
+  return [...fields, ...orderBy].some(
+    (field) => isOfOthers(field) || /^(task|formerPlaces|dependenciesArray)\b/.test(field),
+  );
+};
 
 /** The ids were given to the person; nothing else is asked of the documents. */
 export const byIdsAlone: Search = (query, request) =>
