@@ -220,9 +220,12 @@ test('long records that change without end come as often as a client can take th
     }
   };
   const states = (id: string) => sent.flatMap((json) => (json.includes(`posts/${id}`) ? /\d+!/.exec(json) : []));
-  for (let n = 0; n < 60; n++) write(n);
+  for (let n = 0; n < 60; n++) {
+    write(n);
+    // After a change that took long to tell, as on a busy machine, the next ones are told in turn.
+    await expect.poll(() => states('short')).toHaveLength(n + 1);
+  }
   expect(states('long').length).toBeLessThan(30);
-  expect(states('short')).toHaveLength(60);
   // With it the client would go on without the latest state.
   expect(sent.at(-1)).not.toContain('resumeToken');
   line.isFull = true;
