@@ -1,6 +1,7 @@
 import { once } from 'node:events';
-import { createServer, type IncomingMessage } from 'node:http';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { type AddressInfo, connect } from 'node:net';
+import { setTimeout as pause } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
 import { boundConnections, waitAtDoor } from './boundConnections';
 import { startBackendProcess } from './testing/backendProcess';
@@ -165,14 +166,34 @@ test('who has hung up before they are let in takes no time of those who wait', a
   const { port } = server.address() as AddressInfo;
   const [gone, ann] = ['/gone', '/ann'].map((path) => {
     const socket = connect(port, '127.0.0.1');
-    socket.write(`GET ${path} HTTP/1.1\r\nHost: a\r\n\r\n`.repeat(2));
+    socket.write(`GET ${path} HTTP/1.1\r\nHost: a\r\n\r\n`);
     return socket;
   });
-  await expect.poll(() => came.length).toBe(4);
+  await expect.poll(() => came.length).toBe(2);
   gone?.destroy();
   await expect.poll(() => came.some(({ socket }) => socket.destroyed)).toBe(true);
   const served: unknown[] = [];
   for (const request of came) void waitAtDoor(request).then(() => served.push(request.url));
-  await expect.poll(() => served).toEqual(['/ann', '/ann']);
+  await expect.poll(() => served).toEqual(['/ann']);
   ann?.destroy();
+});
+
+test('what somebody sends ahead is begun when its turn to be answered comes, and no longer once they have hung up', async () => {
+  const begun: ServerResponse[] = [];
+  const server = createServer(async (request, response) => {
+    await waitAtDoor(request);
+    begun.push(response);
+  });
+  boundConnections(server);
+  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
+  onTestFinished(() => void server.close());
+  const client = connect((server.address() as AddressInfo).port, '127.0.0.1');
+  client.write('GET / HTTP/1.1\r\nHost: a\r\n\r\n'.repeat(3));
+  await expect.poll(() => begun.length).toBe(1);
+  begun[0]?.end();
+  await expect.poll(() => begun.length).toBe(2);
+  client.destroy();
+  await expect.poll(() => begun[1]?.destroyed).toBe(true);
+  await pause(20);
+  expect(begun.length).toBe(2);
 });

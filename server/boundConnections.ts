@@ -63,7 +63,7 @@ export function boundConnections(server: Server): void {
   });
   server.on('connection', (socket: Socket & { parser?: Parser }) => {
     connections += 1;
-    letInto.set(socket, null);
+    unserved.add(socket);
     endAtOnce(socket);
     const { parser } = socket;
     const begin = parser?.onIncoming;
@@ -94,8 +94,7 @@ export function boundConnections(server: Server): void {
 
 /** Of this process, until now. */
 let connections = 0;
-/** What the requests of a connection wait for. Null: it has sent none yet. */
-const letInto = new WeakMap<Socket, Promise<void> | null>();
+const unserved = new WeakSet<Socket>();
 const door = new FairLine<{ socket: Socket; goOn(): void }>();
 let isLettingIn = false;
 /** One at a time, thousands would wait for as many rounds. */
@@ -108,13 +107,18 @@ const TOGETHER = 10;
  */
 export async function waitAtDoor(request: IncomingMessage): Promise<void> {
   const { socket } = request;
-  const known = letInto.get(socket);
-  // What was sent right behind the first one waits along: a few hundred connections a second would else keep all others out.
-  if (known !== null) return known;
-  const isIn = new Promise<void>((goOn) => door.add(customerOf(request), { socket, goOn }));
-  letInto.set(socket, isIn);
-  if (!isLettingIn) void letIn();
-  return isIn;
+  const before = [...(taken.get(socket)?.unanswered ?? [])].filter(({ req }) => req !== request).at(-1);
+  if (before) {
+    // Answers keep their order anyway. A few hundred connections a second that send some ahead would keep all others out.
+    await new Promise((done) => before.once('close', done));
+    // Nobody is left to hear this one.
+    if (socket.destroyed) await new Promise(() => {});
+  }
+  if (!unserved.delete(socket)) return;
+  await new Promise<void>((goOn) => {
+    door.add(customerOf(request), { socket, goOn });
+    if (!isLettingIn) void letIn();
+  });
 }
 
 /** Those who have hung up meanwhile would fill the memory where thousands come in a second, and let nobody else in. */
