@@ -1,18 +1,9 @@
 import { backendUrl } from '@/configuration';
 import { requestBackend } from './backendCalls';
 import type { OfflineJobItem, OfflineSyncReply } from './records';
+import { asSent } from './rules/offlineJobs';
 import { serverRoom } from './serverRoom';
 import { DEVICE } from './tellOthers';
-
-/** Lists show who has made a record by all that is stored of them, which may name the events of years. */
-const withoutAuthor = <T extends object | null | undefined>(record: T): T => record && { ...record, user: undefined };
-
-export const asSent = <Job extends OfflineJobItem>(job: Job): Job => ({
-  ...job,
-  item: withoutAuthor(job.item),
-  opened: withoutAuthor(job.opened),
-  movedFrom: withoutAuthor(job.movedFrom),
-});
 
 export const syncRequest = (storedJobs: readonly OfflineJobItem[], userId: string | null) => ({
   url: `${backendUrl()}/offline-sync/?userId=${userId}`,

@@ -8,9 +8,9 @@ import { whenClientsAreHere } from './clientsHere';
 import { makeTurns } from './inTurn';
 import { refusedChanges } from './models/refusedChanges';
 import { isHere } from './queuedJob';
-import { keyOfJob, type QueuedJob, readyJobs, withTalkOf } from './rules/offlineJobs';
+import { asSent, keyOfJob, type QueuedJob, readyJobs, withTalkOf } from './rules/offlineJobs';
 import { answerIn, isServerFull, isTrouble, NO_ROOM } from './rules/refusals';
-import { asSent, syncRequest } from './sendJobs';
+import { syncRequest } from './sendJobs';
 import { storeJob } from './storeJob';
 
 const UNSENT = 'UNSENT ';

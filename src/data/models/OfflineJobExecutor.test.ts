@@ -142,13 +142,18 @@ test('weeks of work arrive also where a line carries 6 kB a second, and a phone 
   expect(await queue()).toEqual([]);
 });
 
-test('who has planned for years on an Android phone changes what lists show as theirs', async () => {
+test('who has planned for years on an Android phone changes what lists show as theirs, all in one request', async () => {
   const userEvents = Object.fromEntries(Array.from({ length: 5000 }, (_, at) => [1000 + 17 * at, { bgColors: 'red' }]));
-  const task = { id: 'mine', goalId: 'home', text: 'Draft', user: { id: uid, userEvents } as UserRecord };
-  await firestore().doc('goals/home/task/mine').set({ goalId: 'home', text: 'Draft' });
-  Offline.add({ kind: 'task', item: { ...task, text: 'Final' }, how: 'edited', opened: task });
+  const user = { id: uid, userEvents } as UserRecord;
+  for (const id of ['bow', 'hull', 'keel']) {
+    await firestore().doc(`goals/home/task/${id}`).set({ goalId: 'home', text: 'Draft' });
+    const task = { id, goalId: 'home', text: 'Draft', user };
+    await Offline.add({ kind: 'task', item: { ...task, text: `Final ${id}` }, how: 'edited', opened: task });
+  }
+  const requests = vi.spyOn(globalThis, 'fetch');
   await Offline.syncOfflineItems();
-  expect(await stored()).toEqual(['Final']);
+  expect(requests.mock.calls.filter(([url]) => String(url).includes('/offline-sync/'))).toHaveLength(1);
+  expect(await stored()).toEqual(['Final bow', 'Final hull', 'Final keel']);
 });
 
 test('what an older app has queued arrives after the update', async () => {

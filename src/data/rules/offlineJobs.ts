@@ -106,6 +106,16 @@ export function readyJobs<Job extends OfflineJobItem>(jobs: readonly Job[], isHe
   });
 }
 
+/** Lists show who has made a record by all that is stored of them, which may name the events of years. */
+const withoutAuthor = <T extends object | null | undefined>(record: T): T => record && { ...record, user: undefined };
+
+export const asSent = <Job extends OfflineJobItem>(job: Job): Job => ({
+  ...job,
+  item: withoutAuthor(job.item),
+  opened: withoutAuthor(job.opened),
+  movedFrom: withoutAuthor(job.movedFrom),
+});
+
 /**
  * For one request. On a bad line the answer that tells whether there is one stands behind it: the phone would take itself for
  * offline whenever somebody saves meanwhile, and send all of it again.
@@ -118,7 +128,7 @@ export function inPieces<Job extends OfflineJobItem>(jobs: readonly Job[]): Job[
   const pieces: Job[][] = [];
   let letters = 0;
   for (const job of jobs) {
-    const length = JSON.stringify(job).length;
+    const length = JSON.stringify(asSent(job)).length;
     const piece = pieces.at(-1);
     if (piece && piece.length < MOST_JOBS && letters + length <= MOST_LETTERS) {
       piece.push(job);
