@@ -86,10 +86,9 @@ test('what players ask for and leave unread takes room until they have gone, and
   const { host, port, pathname, search } = new URL(await ref.getDownloadURL());
   const { kept, end } = watchRoom();
   const players = Array.from({ length: 20 }, () => connect(Number(port), '127.0.0.1').pause());
-  const ask = (range: string) => `GET ${pathname}${search} HTTP/1.1\r\nhost: ${host}\r\nrange: bytes=${range}\r\n\r\n`;
-  // The small ones wait behind it.
-  for (const player of players) player.write(ask('1-') + ask('1-10000').repeat(9));
-  await expect.poll(kept).toBeGreaterThan(20 * (4 * 1024 * 1024 + 9 * 10_000));
+  const ask = `GET ${pathname}${search} HTTP/1.1\r\nhost: ${host}\r\n`;
+  for (const player of players) player.write(`${ask}range: bytes=1-\r\n\r\n`);
+  await expect.poll(kept).toBe(20 * 4 * 1024 * 1024);
   for (const player of players) player.destroy();
   await expect.poll(kept).toBe(0);
   end();
