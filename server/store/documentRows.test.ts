@@ -71,3 +71,16 @@ test('without room on the disk they stay as they are, and work', () => {
   expect([again.isFormer, again.isWhole(452)]).toEqual([false, true]);
   again.close();
 });
+
+test('however many places were made and removed before, people can make new ones', () => {
+  const folder = temporaryFolder();
+  const first = open(folder);
+  first.add(0);
+  first.close();
+
+  const numbersNearlyOver = 'UPDATE documents SET rowid = ((1 << 31) - 2) << 32';
+  const again = open(folder, ({ sql }) => sql.exec(numbersNearlyOver));
+  for (let n = 1; n < 20; n++) again.add(n);
+  expect(again.isWhole(20)).toBe(true);
+  again.close();
+});

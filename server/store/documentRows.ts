@@ -22,7 +22,13 @@ const NEAR_OTHERS = `
   SELECT rowid + 1 FROM documents
   WHERE rowid < ((SELECT rowid >> ${ROOM} FROM documents WHERE collection = ?1 LIMIT 1) + 1) << ${ROOM}
   ORDER BY rowid DESC LIMIT 1`;
-const BEHIND_ALL = `SELECT ((max(rowid) >> ${ROOM}) + 1) << ${ROOM} FROM documents`;
+/**
+ * Whoever makes places and removes them again, thousands a second, comes to the last numbers within days. SQLite then chooses those
+ * that follow, wherever they lie: nobody could make anything in a new place any more.
+ */
+const LAST_PLACE = 2 ** (63 - ROOM) - 1;
+const BEHIND_ALL = `
+  SELECT (last + 1) << ${ROOM} FROM (SELECT max(rowid) >> ${ROOM} AS last FROM documents) WHERE last < ${LAST_PLACE}`;
 
 /** Moved at a time: documents can be long. */
 const PORTION = 100;
