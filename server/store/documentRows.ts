@@ -23,12 +23,10 @@ const NEAR_OTHERS = `
   WHERE rowid < ((SELECT rowid >> ${ROOM} FROM documents WHERE collection = ?1 LIMIT 1) + 1) << ${ROOM}
   ORDER BY rowid DESC LIMIT 1`;
 /**
- * Whoever makes places and removes them again, thousands a second, comes to the last numbers within days. SQLite then chooses those
- * that follow, wherever they lie: nobody could make anything in a new place any more.
+ * Whoever makes places and removes them again, thousands a second, comes to the last number within days. From then on SQLite chooses
+ * the next one for each document: by this count all new places would have the same, and nobody could store anything there.
  */
-const LAST_PLACE = 2 ** (63 - ROOM) - 1;
-const BEHIND_ALL = `
-  SELECT (last + 1) << ${ROOM} FROM (SELECT max(rowid) >> ${ROOM} AS last FROM documents) WHERE last < ${LAST_PLACE}`;
+const BEHIND_ALL = `SELECT nullif(((max(rowid) >> ${ROOM}) + 1) << ${ROOM}, 1 << 63) FROM documents`;
 
 /** Moved at a time: documents can be long. */
 const PORTION = 100;
