@@ -72,15 +72,18 @@ test('without room on the disk they stay as they are, and work', () => {
   again.close();
 });
 
-test('however many places were made and removed before, people can make new ones', () => {
+test.each([
+  ['places', '((1 << 31) - 2) << 32', 'max'],
+  ['documents of a place', '(1 << 32) - 1', 'min'],
+])('however many %s were made and removed before, people can make new ones', (_, lastNumbers, which) => {
   const folder = temporaryFolder();
   const first = open(folder);
-  first.add(0);
+  for (const n of [0, 1]) first.add(n);
   first.close();
 
-  const numbersNearlyOver = 'UPDATE documents SET rowid = ((1 << 31) - 2) << 32';
-  const again = open(folder, ({ sql }) => sql.exec(numbersNearlyOver));
-  for (let n = 1; n < 20; n++) again.add(n);
+  const change = `UPDATE documents SET rowid = ${lastNumbers} WHERE rowid = (SELECT ${which}(rowid) FROM documents)`;
+  const again = open(folder, ({ sql }) => sql.exec(change));
+  for (let n = 2; n < 20; n++) again.add(n);
   expect(again.isWhole(20)).toBe(true);
   again.close();
 });

@@ -16,16 +16,17 @@ const TABLE = `
   CREATE UNIQUE INDEX IF NOT EXISTS documentsByPlace ON documents (collection, id);
   CREATE INDEX IF NOT EXISTS documentsByGroup ON documents (collectionGroup, collection, id)`;
 
-/** So many row numbers, as a power of two, belong together: what is added to a collection lies near the rest of it. */
+/**
+ * So many row numbers, as a power of two, belong together: what is added to a collection lies near the rest of it. Whoever stores
+ * things and removes them again, thousands a second, comes to the last one within days: of a collection that all share, or of all.
+ * The next would be taken, and nobody could store anything there. So a full collection goes on behind all others, and behind the
+ * last number SQLite chooses one.
+ */
 const ROOM = 32;
 const NEAR_OTHERS = `
-  SELECT rowid + 1 FROM documents
+  SELECT iif((rowid + 1) << ${ROOM}, rowid + 1, NULL) FROM documents
   WHERE rowid < ((SELECT rowid >> ${ROOM} FROM documents WHERE collection = ?1 LIMIT 1) + 1) << ${ROOM}
   ORDER BY rowid DESC LIMIT 1`;
-/**
- * Whoever makes places and removes them again, thousands a second, comes to the last number within days. From then on SQLite chooses
- * the next one for each document: by this count all new places would have the same, and nobody could store anything there.
- */
 const BEHIND_ALL = `SELECT nullif(((max(rowid) >> ${ROOM}) + 1) << ${ROOM}, 1 << 63) FROM documents`;
 
 /** Moved at a time: documents can be long. */
