@@ -426,6 +426,13 @@ const threadNews = [
   'latestComment',
 ];
 
+/** Apps list what has comments, the latest first: without these fields one could take a talk from the other for good. */
+const tellingInThread = changing({
+  ...forAll(threadNews, anything),
+  hasComments: (_, is) => is === true,
+  lastUpdated: number,
+});
+
 /** A field named by a third person's uid would spoil that person's search for their own threads. */
 const betweenTwo: Condition = ({ ids, next }) => {
   const people = next?.users_array;
@@ -638,7 +645,7 @@ export const documentTable: Record<string, Rights> = {
     readEach: listed('users_array'),
     searches: myThreads,
     create: all(listing('users_array'), betweenTwo, sendable),
-    update: all(listed('users_array'), changesOnly(...threadNews), sendable),
+    update: all(listed('users_array'), tellingInThread, sendable),
   },
   'message_threads/{m}/users/{u}': {
     ask: amongTwo,

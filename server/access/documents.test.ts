@@ -381,6 +381,9 @@ describe('writing', () => {
     // Neither of the two could write there any more.
     ['fills a chat', (me) => put('message_threads/new', { users_array: [me, 'friend'], [me]: 'x'.repeat(49_000) }), ''],
     ['fills one that is there', () => put('message_threads/m', { lastUdpated: 'x'.repeat(49_000) }), ''],
+    // Apps would list it no more.
+    ['takes a chat from the other one', () => put('message_threads/m', { hasComments: false }), ''],
+    ['leaves it without a time', () => put('message_threads/m', { hasComments: true, lastUpdated: null }), ''],
     ["takes the place of two others' chat", (me) => put('message_threads/a_b', { users_array: [me, 'b'] }), ''],
     // What is no text, or never ends, would break the screens of those who read it.
     ['posts what is no text', (me) => put('posts/new', { userId: me, title: { odd: 1 } }), ''],
