@@ -13,6 +13,7 @@ test.each([
   ['board_history/public', ''],
   ['private/board/nodesAndConnections', 'owner member invited'],
   ['shared/board/nodesAndConnections', 'owner member invited stranger guest'],
+  ['shared/board/nodesAndConnections/1', 'owner member'],
   ['shared/board/history', 'owner member'],
   ['shared/board', 'owner member'],
   ['shared/mouse_events', 'owner member'],

@@ -41,10 +41,13 @@ const talkReader = any(member, all(reader, ofItem));
  */
 const asShown: Condition = ({ isLatest }) => isLatest;
 const invited: Condition = ({ me, ids, look }) => me !== null && cameByInvitation(look, ids.g as string, me);
-/** Drawings that were taken off a board stand in its earlier states, which each page stores and none reads. */
+/**
+ * Drawings that were taken off a board stand in its earlier states, which each page stores and none reads. Nothing lies below
+ * them: anybody could listen to hundreds of thousands of such places, and everybody would wait while these are told of a change.
+ */
 const drawingReader = any(
   invited,
-  all(boardReader, ({ ids }) => ids.part === 'nodesAndConnections'),
+  all(boardReader, ({ ids, isEntry }) => isEntry && ids.part === 'nodesAndConnections'),
 );
 
 const addingEntry: Condition = ({ isEntry, isNew, after }) => isEntry && isNew && after !== null;

@@ -47,6 +47,8 @@ const PLACES = { atOnce: 2 };
 const MOST_PATHS = 1000;
 /** The app listens to some at a time. Each of them is looked at when its folder changes. */
 const MOST_LISTENED = 100;
+/** Letters of memory that each of them takes beside its names. */
+const LISTENED = 700;
 /** Of one person: else thousands would each listen to all parts of what they change themselves. Each page has one. */
 const MOST_CONNECTIONS = 500;
 /** Changes that a client is still to hear of. It connects anew when it is so far behind. */
@@ -373,7 +375,7 @@ export class TreeSession {
 
   /** Each place on the way there is known by its whole name, and names may be long. */
   private countListening(path: string): () => void {
-    const letters = placesTo(path).reduce((sum, place) => sum + place.length, 0);
+    const letters = placesTo(path).reduce((sum, place) => sum + place.length, LISTENED);
     this.listening += letters;
     return () => {
       this.listening -= letters;

@@ -772,7 +772,9 @@ test.each([
   [10, 50],
   [500, 1],
 ])('others get in between while %i pages hear of %i parts that a tiny request changes', async (pages, parts) => {
-  setDocument('goals/g1', { userId: 'ann', isSharedByLink: true });
+  const ann = await signUp('ann');
+  setDocument('goals/g1', { userId: ann.uid, access_level: 'PRIVATE' });
+  const cred = await ann.app.auth().currentUser?.getIdToken();
   const turns: number[] = [];
   let turn = 0;
   const socket = {
@@ -792,6 +794,7 @@ test.each([
       connections: new Places(),
       turns: new BoardTurns(),
     });
+    session.take(JSON.stringify({ t: 'd', d: { r: parts, a: 'auth', b: { cred } } }));
     for (let part = 0; part < parts; part++)
       session.take(
         JSON.stringify({ t: 'd', d: { r: part, a: 'q', b: { p: `/g1/board/nodesAndConnections/p${part}`, h: '' } } }),
@@ -799,7 +802,7 @@ test.each([
     return session;
   });
   const listeners = pages * parts;
-  await expect.poll(() => turns.length).toBe(pages + listeners);
+  await expect.poll(() => turns.length).toBe(2 * pages + listeners);
   turns.length = 0;
   const next = () => {
     turn += 1;
