@@ -38,6 +38,8 @@ export async function removeDeadlineAlerts(goalId: string, alerts: Alerts | null
   if (deadlineReminderId) await myReminders(goalId).doc(deadlineReminderId).delete();
   // A browser can't reach the phone's calendar.
   if (!deadlineEventId || device.os === 'web') return;
+  // Another phone calls some other event by this id.
+  if ((await models.AgendaModel.getEventCopy(deadlineEventId))?.goalId !== goalId) return;
   if (!(await models.AgendaModel.onDeleteEvent({ id: deadlineEventId, startDate: '' })))
     throw new Error("The calendar keeps the deadline's event");
 }
