@@ -241,6 +241,15 @@ test('a ticked box sets its rules off, an emptied one does not; the people conce
   expect(await runsOf(folder)).toBe(2);
 });
 
+test('where no page shows its rules a folder has none: a task that is ticked off there stays', async () => {
+  const folder = await folderWith([on('Task is Completed'), 'DELETE_TASK']);
+  const task = await save(folder, { text: 'Paint', columnId: 1 });
+  await firestore().doc(`goals/${folder.id}`).update({ typeCode: BOARD_TYPE.FOLDER });
+  await models.TaskModel.onToggleTaskCompletionBox({ task, isCompleted: true });
+  await pause(500);
+  expect(await tasksOf(folder)).toMatchObject([{ text: 'Paint', isCompleted: true }]);
+});
+
 test('what a rule makes when somebody else sets it off is not done by them, and makes no phone ring unasked', async () => {
   const folder = await folderWith(
     [on('Title', { text: 'lease' }), 'CREATE_NEW_ITEM'],
