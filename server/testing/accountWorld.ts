@@ -17,7 +17,8 @@ const PATIENCE = 100;
 const ANN = 'ann@example.test';
 /** Both are hers. */
 const ANNS = [ANN, 'anna@example.test'];
-const EVES = ['eve@example.test', 'eva@example.test'];
+/** Many providers would bring what is sent there to Ann. This one doesn't. */
+const EVES = ['a.nn@example.test', 'ann+eve@example.test'];
 /** Nobody reads their mails. */
 const TRIALS = ['demo-1@norim.invalid', 'demo-2@norim.invalid'];
 const SECRETS = ['of Eve', 'of Eve, too'];
@@ -67,7 +68,7 @@ export async function startAccountWorld() {
     return send(`/v1/${root}:commit`, { writes }, token);
   }
   async function mailed(to: string, secret: RegExp): Promise<string | undefined> {
-    const mails = (await (await fetch(`${url}/outbox.json?to=${to}`)).json()) as { html: string }[];
+    const mails = (await (await fetch(`${url}/outbox.json?to=${encodeURIComponent(to)}`)).json()) as { html: string }[];
     return mails.map(({ html }) => secret.exec(html)?.[1]).find(Boolean);
   }
   const typeNewest = async (email: string, purpose: string, token?: string) =>
@@ -132,11 +133,15 @@ export async function startAccountWorld() {
   const steps: Record<string, Record<string, () => Promise<unknown>>> = {
     Eve: {
       'signs up': () => account('signUp', { email: address(), password: withTicket(secret(), given.ticket?.at(-1)) }),
+      async 'signs up by a code of hers'() {
+        const { ticket } = await typeCode(oneOf(EVES), 'SIGN_UP');
+        return account('signUp', { email: address(), password: withTicket(secret(), String(ticket)) });
+      },
       'signs in': () => account('signInWithPassword', { email: address(), password: secret() }),
       async 'changes an address'() {
-        const [idToken, email] = [eves(), oneOf([annsAddress(), `eve${below(1000)}@example.test`])];
-        if (!ANNS.includes(email)) await typeCode(email, 'CHANGE_EMAIL', idToken);
-        return account('update', { idToken, email });
+        const [idToken, own] = [eves(), `ann+${below(1000)}@example.test`];
+        await typeCode(own, 'CHANGE_EMAIL', idToken);
+        return account('update', { idToken, email: oneOf([annsAddress(), own]) });
       },
       'changes a password': () => account('update', { idToken: eves(), password: secret() }),
       'changes both': () => account('update', { idToken: eves(), password: withAddress(secret(), address()) }),
@@ -313,7 +318,7 @@ export async function startAccountWorld() {
       const isEve = who === 'Eve';
       const all = Object.entries(steps[who] ?? {});
       // Without an account Eve can do nothing else.
-      const [name, work] = oneOf(isEve && !eves() ? all.slice(0, 2) : all);
+      const [name, work] = oneOf(isEve && !eves() ? all.slice(0, 3) : all);
       log = [`${who} ${name}`];
       const run = async () => {
         const reply = (await work()) as Plain | null;
