@@ -45,8 +45,7 @@ export function postPage({ documents, settings }: Backend, id: string): { status
 }
 
 const paragraphs = (words: string) =>
-  words
-    .split(/\n{2,}/)
-    .filter(Boolean)
-    .map((part) => `<p>${escapeHtml(part).replace(/\n/g, '<br>')}</p>`)
-    .join('');
+  words &&
+  `<p>${escapeHtml(words)
+    .replace(/\n{2,}/g, '</p><p>')
+    .replace(/\n/g, '<br>')}</p>`;
