@@ -2,6 +2,7 @@ import '@/shell/allModels';
 import moment, { type Moment } from 'moment';
 import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { auth, database, firestore } from '@/data/backend';
+import { LocalStore } from '@/data/LocalStore';
 import { DAY } from '@/dates/rules/days';
 import { createDeadlineEvent, removeDeadlineEvent } from '@/folders/models/deadlineEvent';
 import type { GoalRecord } from '@/folders/records';
@@ -439,6 +440,41 @@ test('on a new phone, which calls other events by the same ids, none of these go
   await AgendaModel.onDeleteEvent({ id: ids[0] ?? '', startDate: tomorrow.toISOString() });
   await removeDeadlineEvent('race');
   expect(sim.calendar.events.map(({ title }) => title)).toEqual(['Wedding', 'Exam']);
+});
+
+test('an event stays known that was renamed or moved in the phone’s own calendar, none that a restored phone calls alike', async () => {
+  const { docs } = await firestore().collection(`users/${uid}/agenda`).get();
+  await Promise.all(docs.map(({ ref }) => ref.delete()));
+  const start = new Date(Date.now() + DAY);
+  const weekly = { selectedFrequency: CALENDAR_EVENT_FREQUENCY[1], chosenDays: WEEK_DAYS.slice(0, 2) };
+  const make = async () => {
+    sim.reset({ os: 'android' });
+    sim.calendar.access = 'granted';
+    await AgendaModel.onSaveNewEvent({ title: 'Yoga', eventDate: start, duration: 60, isRecurrent: true, ...weekly });
+    return sim.calendar.events;
+  };
+  const changes = [{ title: 'Slow yoga' }, { start: new Date(start.getTime() + DAY / 24) }, { notes: 'Bring a mat' }];
+  for (const change of changes)
+    for (const isNewlyInstalled of [false, true]) {
+      const parts = await make();
+      for (const part of parts) Object.assign(part, change);
+      if (isNewlyInstalled) for (const { id } of parts) await LocalStore.removeItem(`EVENT_${id}`);
+      await AgendaModel.onDeleteEvent({ id: parts[1]?.id ?? '', startDate: start.toISOString() });
+      expect([change, sim.calendar.events]).toEqual([change, []]);
+      expect((await firestore().collection(`users/${uid}/agenda`).get()).size).toBe(0);
+    }
+
+  const others = (await make()).map(({ id }) => ({
+    id,
+    title: `Of ${id}`,
+    notes: '',
+    allDay: false,
+    start,
+    minutes: 60,
+  }));
+  sim.calendar.events = others;
+  await AgendaModel.onDeleteEvent({ id: others[0]?.id ?? '', startDate: start.toISOString() });
+  expect(sim.calendar.events).toEqual(others.slice(1));
 });
 
 test('an event that was made without a connection is changed and goes like any other', async () => {
