@@ -443,8 +443,10 @@ test('on a new phone, which calls other events by the same ids, none of these go
 });
 
 test('an event stays known that was renamed or moved in the phone’s own calendar, none that a restored phone calls alike', async () => {
-  const { docs } = await firestore().collection(`users/${uid}/agenda`).get();
-  await Promise.all(docs.map(({ ref }) => ref.delete()));
+  const agenda = firestore().collection(`users/${uid}/agenda`);
+  await Promise.all((await agenda.get()).docs.map(({ ref }) => ref.delete()));
+  // The phone before this one called another event so.
+  await agenda.doc('0').set({ title: 'Old', phoneEventId: 'event-3', phoneEventIds: ['event-3', 'event-4'] });
   const start = new Date(Date.now() + DAY);
   const weekly = { selectedFrequency: CALENDAR_EVENT_FREQUENCY[1], chosenDays: WEEK_DAYS.slice(0, 2) };
   const make = async () => {
@@ -461,7 +463,7 @@ test('an event stays known that was renamed or moved in the phone’s own calend
       if (isNewlyInstalled) for (const { id } of parts) await LocalStore.removeItem(`EVENT_${id}`);
       await AgendaModel.onDeleteEvent({ id: parts[1]?.id ?? '', startDate: start.toISOString() });
       expect([change, sim.calendar.events]).toEqual([change, []]);
-      expect((await firestore().collection(`users/${uid}/agenda`).get()).size).toBe(0);
+      expect((await agenda.get()).docs.map(({ id }) => id)).toEqual(['0']);
     }
 
   const others = (await make()).map(({ id }) => ({

@@ -37,18 +37,30 @@ export function withCopies(events: readonly CalendarEventItem[]): Promise<Calend
   );
 }
 
-/** Our copy of an event, by the id of the phone's. Null for events that were made elsewhere. */
+/**
+ * Our copy of an event, by the id of the phone's. Null for events that were made elsewhere.
+ *
+ * Phones number their events, so on a new one the ids may be those of any others, which would change or go together, also
+ * when it has its store from a backup. Whoever had signed up with the person's address before may have left such copies, too.
+ */
 export async function getEventCopy(phoneEventId: string): Promise<EventCopy | null> {
-  const copy = await copyNamed(phoneEventId);
-  const phoneEventIds = copy && (await partsHere(copy, phoneEventId));
-  return phoneEventIds && { ...copy, phoneEventIds };
+  const event = await device.calendar.find(phoneEventId);
+  const copy = await copyOfEvent(phoneEventId, (each) => !event || isPart(event, each));
+  if (!copy) return null;
+  const ids = copy.phoneEventIds;
+  if (!event || !ids?.includes(phoneEventId)) return { ...copy, phoneEventIds: [phoneEventId] };
+  const parts = await Promise.all(ids.map((id) => device.calendar.find(id)));
+  return { ...copy, phoneEventIds: ids.filter((_, at) => parts[at] && isPart(parts[at], copy)) };
 }
 
-async function copyNamed(phoneEventId: string): Promise<Partial<EventRecord> | null> {
-  const kept = await keptOnDevice(phoneEventId);
+type Fits = (copy: Partial<EventRecord>) => boolean;
+
+async function copyOfEvent(phoneEventId: string, fits: Fits): Promise<Partial<EventRecord> | null> {
+  const named = await keptOnDevice(phoneEventId);
+  const kept = named && fits(named) ? named : null;
   if (kept?.id || store.isOffline || !store.userId) return kept;
   const found = await inTime(
-    stored(phoneEventId).catch((error) => {
+    stored(phoneEventId, fits).catch((error) => {
       report(error, "reading an event's copy");
       return null;
     }),
@@ -61,19 +73,6 @@ async function copyNamed(phoneEventId: string): Promise<Partial<EventRecord> | n
   return copy;
 }
 
-/**
- * Phones number their events, so on a new one the ids may be those of any others, which would change or go together, also
- * when it has its store from a backup. Whoever had signed up with the person's address before may have left such copies,
- * too. Null: it is another event.
- */
-async function partsHere(copy: Partial<EventRecord>, phoneEventId: string): Promise<string[] | null> {
-  const event = await device.calendar.find(phoneEventId);
-  if (event && !isPart(event, copy)) return null;
-  if (!event || !copy.phoneEventIds?.includes(phoneEventId)) return [phoneEventId];
-  const parts = await Promise.all(copy.phoneEventIds.map((id) => device.calendar.find(id)));
-  return copy.phoneEventIds.filter((_, at) => parts[at] && isPart(parts[at], copy));
-}
-
 /** People rename and move events in the phone's own calendar, or take our mark out of the notes: two of the three are enough. */
 function isPart(event: PhoneCalendarEvent, { title, eventDateTimeStamp = 0 }: Partial<EventRecord>): boolean {
   const apart = Math.abs(readMoment(event.startDate) - eventDateTimeStamp);
@@ -82,14 +81,17 @@ function isPart(event: PhoneCalendarEvent, { title, eventDateTimeStamp = 0 }: Pa
   return [event.title === title, !!colorOfEvent(event), isThen].filter(Boolean).length > 1;
 }
 
-async function stored(phoneEventId: string): Promise<EventRecord | null> {
+/** Each phone that the person has had may have called one of its events so. */
+const MOST_PHONES = 10;
+
+async function stored(phoneEventId: string, fits: Fits): Promise<EventRecord | null> {
   const agenda = firestore().collection(`users/${store.userId}/agenda`);
-  const [first, others] = await Promise.all([
-    agenda.where('phoneEventId', '==', phoneEventId).limit(1).get(),
-    agenda.where('phoneEventIds', 'array-contains', phoneEventId).limit(1).get(),
+  const answers = await Promise.all([
+    agenda.where('phoneEventId', '==', phoneEventId).limit(MOST_PHONES).get(),
+    agenda.where('phoneEventIds', 'array-contains', phoneEventId).limit(MOST_PHONES).get(),
   ]);
-  const found = first.docs[0] ?? others.docs[0];
-  return found ? ({ ...found.data(), id: found.id } as EventRecord) : null;
+  const copies = answers.flatMap(({ docs }) => docs.map((each) => ({ ...each.data(), id: each.id }) as EventRecord));
+  return copies.find(fits) ?? null;
 }
 
 /** In place of what was known of the event. */
