@@ -392,25 +392,37 @@ test('however many hear of a change, each in a network of their own, they and a 
   for (const reader of readers) reader.close();
 });
 
-test('however much somebody else has going on, hundreds who are behind hear of a change soon, each in a network of their own', async () => {
-  let told = 0;
-  const query = compileQuery({ parent: 'goals/followed', collection: 'notes' });
-  const whole = { mayRead: () => true, ruleFor: () => 'each', show: (each) => each } satisfies Reader;
-  const tellSlowly = () => {
-    for (const end = performance.now() + 30; performance.now() < end; );
-  };
-  const readers = [
-    live.open(whole, 'slow', tellSlowly),
-    ...times(200, (n) => live.open(whole, `home${n}`, () => void told++)),
-  ];
-  for (const reader of readers) {
-    await reader.listen(1, query, { held: new HeldResult('home') });
-    reader.catchUp(1);
-  }
-  documents.commit([{ kind: 'set', path: 'goals/followed/notes/n', fields: {} }]);
-  expect(told).toBe(0);
-  let turns = 0;
-  for (; told < 200 && turns < 100; turns++) await nextTurn('office');
-  expect(turns).toBeLessThan(20);
-  for (const reader of readers) reader.close();
-});
+test.each([
+  ['each in a network of their own', (n: number) => `home${n}`],
+  ['as colleagues in one', () => 'company'],
+])(
+  'however much somebody else has going on, hundreds who are behind hear of a change soon, %s',
+  async (_, networkOf) => {
+    let told = 0;
+    let isOver = false;
+    const place = `goals/${networkOf(0)}`;
+    const query = compileQuery({ parent: place, collection: 'notes' });
+    const whole = { mayRead: () => true, ruleFor: () => 'each', show: (each) => each } satisfies Reader;
+    const change = (id: string) =>
+      documents.commit([{ kind: 'set', path: `${place}/${id}`, fields: toFields({ at: performance.now() }) }]);
+    const tellSlowly = () => {
+      for (const end = performance.now() + 30; performance.now() < end; );
+      setImmediate(() => isOver || change('own/n'));
+    };
+    const slow = live.open(whole, 'slow', tellSlowly);
+    const readers = [slow, ...times(200, (n) => live.open(whole, networkOf(n), () => void told++))];
+    for (const reader of readers) {
+      await reader.listen(1, query, { held: new HeldResult('home') });
+      reader.catchUp(1);
+    }
+    await slow.listen(2, compileQuery({ parent: place, collection: 'own' }), { held: new HeldResult('home') });
+    slow.catchUp(2);
+    change('notes/n');
+    expect(told).toBe(0);
+    let turns = 0;
+    for (; told < 200 && turns < 100; turns++) await nextTurn('office');
+    isOver = true;
+    expect(turns).toBeLessThan(20);
+    for (const reader of readers) reader.close();
+  },
+);

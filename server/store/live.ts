@@ -19,7 +19,7 @@ import { Refusals } from './Refusals';
 import { fieldsChangedBy, namesChangedBy, type Reader } from './reading';
 import { countTime, pauseOf } from './rests';
 import type { StoredDocument } from './StoredDocument';
-import { inSlices, lookingSoon, nextTurn, type Sliced, shortTurn } from './slices';
+import { inSlices, lookingSoon, nextTurn, SLICE, type Sliced, shortTurn } from './slices';
 
 /** What somebody listens to: the documents of a query, or one document by its path. */
 export type Subject = CompiledQuery | string;
@@ -291,8 +291,9 @@ export function openLive(documents: Documents): Live {
   }
 
   /**
-   * A step for each, one after the other. If each waited for a turn of its own, somebody who changes without end what they follow
-   * themself would keep hundreds of others from hearing of anything for seconds.
+   * A moment for each, one after the other. If each waited for a turn of its own, somebody who changes without end what they follow
+   * themself would keep hundreds of others from hearing of anything for seconds. So would a single step for each a company, which
+   * needs hundreds where theirs are long.
    */
   function* tellEach(): Sliced<void> {
     while (telling.size)
@@ -300,7 +301,10 @@ export function openLive(documents: Documents): Live {
         yield;
         const pause = pauseOf(allIn(network));
         const stop = countTime(allIn(network));
-        if (pause || work.next().done) telling.delete(network);
+        const end = performance.now() + SLICE;
+        let isOver = pause > 0;
+        while (!isOver && performance.now() < end) isOver = !!work.next().done;
+        if (isOver) telling.delete(network);
         stop();
         if (pause) setTimeout(tellInTurn, pause, network, work).unref();
       }
