@@ -77,13 +77,13 @@ test('what is read on one device is read on the other', async () => {
   await desk.getByRole('radio', { name: 'Notices', exact: true }).waitFor();
 });
 
-test('a talk opens also while somebody has another one come and go without end', async () => {
+test('a talk opens also while somebody moves another one up and down without end', async () => {
   const { person: theo } = newcomer('Theo Marsh', 'web');
   let mayasId = '';
-  const show = (backend: TestBackend, latestComment: string, lastUpdated: number, hasComments = true) =>
+  const show = (backend: TestBackend, latestComment: string, lastUpdated: number) =>
     writeAs(backend, theo, (uid) => {
       const talk = { userId: uid, users_array: [uid, mayasId], [uid]: true, [mayasId]: true, totalUsers: 2 };
-      return { [`message_threads/${latestComment}`]: { ...talk, latestComment, lastUpdated, hasComments } };
+      return { [`message_threads/${latestComment}`]: { ...talk, latestComment, lastUpdated, hasComments: true } };
     });
   const { backend, page, close } = await openHome('web', '/activity', {
     before: async (backend, maya) => {
@@ -96,7 +96,7 @@ test('a talk opens also while somebody has another one come and go without end',
   await button(page, /Restless/).waitFor();
   let isOver = false;
   const moving = (async () => {
-    for (let turn = 0; !isOver; turn++) await show(backend, 'Restless', 2.5, turn % 2 === 0);
+    for (let turn = 0; !isOver; turn++) await show(backend, 'Restless', turn % 2 ? 0.5 : 2.5);
   })();
   await pause(page, 500);
   await button(page, /Calm/)
