@@ -44,11 +44,11 @@ async function commentByRule(): Promise<number> {
   };
   for (const n of numbers(16)) await commit([write(`goals/rules/automations/${n}`, { createdBy: me(), ...rule })]);
   await commit([write('goals/rules', { userId: me(), title: 'Rules', access_level: 'PUBLIC', isSharedByLink: true })]);
-  const bob = await signUp('bob@norim.test', 'secret1');
+  const bob = await signUp(`${crypto.randomUUID()}@norim.test`, 'secret1');
   const own = { authorization: `Bearer ${bob.idToken}` };
   const joined = await commit([write(`goals/rules/users/${bob.localId}`, { status: 'ACCEPTED' })], own);
-  const comment = { text: 'Done', userId: me(), dateCreated: 1 };
-  return joined + (await askTree(own, ['p', '/task_comments/rules/t/1', comment], ['q', '/task_comments/rules/t']));
+  const [place, comment] = [`/task_comments/rules/${bob.localId}`, { text: 'Done', userId: me(), dateCreated: 1 }];
+  return joined + (await askTree(own, ['p', `${place}/1`, comment], ['q', place]));
 }
 
 /** Each page that shows the latest of a talk may ask for another number of entries. */
