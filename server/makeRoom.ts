@@ -1,12 +1,17 @@
 import { PROFILE_FIELDS } from '@/users/records';
 import { lettersOf } from './access/conditions';
+import { MOST_LETTERS } from './access/documentTable';
 import type { Data } from './store/Data';
 
 const ofProfile = new Set<string>(PROFILE_FIELDS);
 
-/** Letters, three quarters of what people may make of them. */
+/** Of what people may make of them. */
+const PART = 3 / 4;
 const mostIn = (uid: string) =>
-  Object.entries({ [`users/${uid}`]: 150_000, [`users/${uid}/private/integrations`]: 75_000 });
+  Object.entries({
+    [`users/${uid}`]: PART * MOST_LETTERS.portable,
+    [`users/${uid}/private/integrations`]: PART * MOST_LETTERS.light,
+  });
 
 /**
  * Whoever had signed up with somebody's address may have filled these records. Their owner could add nothing any more: no

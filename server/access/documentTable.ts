@@ -85,13 +85,15 @@ export interface Rights {
   remove?: Condition;
 }
 
+export const MOST_LETTERS = { light: 100_000, portable: 200_000 };
+
 /**
  * Far more than such a record holds. Whoever is put out of a folder is removed together with theirs, and one change
  * takes only so much.
  */
-const light = upToLetters(100_000);
+const light = upToLetters(MOST_LETTERS.light);
 /** Of what people have a hundred of at a time: pictures, and each other's profiles. Twice the longest text. */
-const portable = upToLetters(200_000);
+const portable = upToLetters(MOST_LETTERS.portable);
 /** Of what comes by itself: five times the longest text. */
 const short = upToLetters(50_000);
 const sendable = all(legible, short);

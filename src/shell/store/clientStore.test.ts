@@ -83,6 +83,15 @@ const storedTasks = async () =>
     .map((doc) => doc.data().text)
     .sort();
 
+/** Until the test ends, whatever waits for `usual` milliseconds waits for `fewer`. */
+function hasten(usual: number, fewer: number) {
+  const wait = globalThis.setTimeout;
+  const faster = ((work: () => void, ms = 0) => wait(work, ms === usual ? fewer : ms)) as typeof wait;
+  const clock = vi.spyOn(globalThis, 'setTimeout').mockImplementation(faster);
+  onTestFinished(() => clock.mockRestore());
+  return clock;
+}
+
 /** Holds replies of a service back; each call lets the oldest through. */
 function holdBack(service: string) {
   const held: (() => void)[] = [];
@@ -126,10 +135,7 @@ test('a warm start whose load fails is tried again, as old things stand there', 
     [`users/${uid}/timeline/garden`]: { goalId, type: 'PRIVATE', isCompleted: false, userId },
     [`goals/${goalId}/task/dig`]: stored({ text: 'Dig', goalId }),
   });
-  const wait = globalThis.setTimeout;
-  const soon = ((work: () => void, ms = 0) => wait(work, ms === 10_000 ? 1 : ms)) as typeof wait;
-  const clock = vi.spyOn(globalThis, 'setTimeout').mockImplementation(soon);
-  onTestFinished(() => clock.mockRestore());
+  hasten(10_000, 1);
   const answers = [new Response('', { status: 500 })];
   globalThis.fetch = async (input, init) =>
     (String(input).includes('all-user-data') && answers.pop()) || realFetch(input, init);
@@ -142,15 +148,12 @@ test('who comes back after a load has failed loads the day once, not twice at th
   await loaded();
   sim.app.leave();
   running.stop();
-  const wait = globalThis.setTimeout;
-  const soon = ((work: () => void, ms = 0) => wait(work, ms === 10_000 ? 200 : ms)) as typeof wait;
-  const clock = vi.spyOn(globalThis, 'setTimeout').mockImplementation(soon);
-  onTestFinished(() => clock.mockRestore());
+  const clock = hasten(10_000, 200);
   let asked = 0;
   globalThis.fetch = async (input, init) => {
     if (!String(input).includes('all-user-data')) return realFetch(input, init);
     if (++asked === 1) return new Response('', { status: 500 });
-    await new Promise((later) => wait(later, 500));
+    await new Promise((later) => setTimeout(later, 500));
     return realFetch(input, init);
   };
   running = await start();
@@ -163,10 +166,7 @@ test('a first load that takes too long ends before the next one begins, which wo
   await loaded();
   running.stop();
   await LocalStore.clear();
-  const wait = globalThis.setTimeout;
-  const faster = ((work: () => void, ms = 0) => wait(work, ms === 500 ? 1 : ms)) as typeof wait;
-  const clock = vi.spyOn(globalThis, 'setTimeout').mockImplementation(faster);
-  onTestFinished(() => clock.mockRestore());
+  hasten(500, 1);
   const lines: (AbortSignal | null | undefined)[] = [];
   globalThis.fetch = async (input, init) => {
     if (!String(input).includes('all-user-data') || lines.length) return realFetch(input, init);
@@ -860,11 +860,8 @@ test("what a linked calendar has told stays while its service doesn't answer", a
 
 test('what others do is shown in a folder that was made for all on a slow line, and all isn’t read anew until then', async () => {
   await loaded();
-  const wait = globalThis.setTimeout;
   // Between two questions.
-  const faster = ((work: () => void, ms = 0) => wait(work, ms === 10_000 ? 100 : ms)) as typeof wait;
-  const clock = vi.spyOn(globalThis, 'setTimeout').mockImplementation(faster);
-  onTestFinished(() => clock.mockRestore());
+  hasten(10_000, 100);
   let loads = 0;
   let isStored = false;
   globalThis.fetch = async (input, init) => {
