@@ -396,6 +396,24 @@ test('a post says what its own note says, whoever has given another one the same
   expect((await ann.store.doc('posts/fair').get()).exists).toBe(false);
 });
 
+test('nobody loses a post by removing a picture to which a guest has given its id', async () => {
+  await makeFolder('wall', { access_level: 'PUBLIC' });
+  await eve.store.doc(`goals/wall/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  const note = { goalId: 'wall', userId: ann.uid, text: 'My year' };
+  const ofNote = { attachmentId: 'year', attachmentCollectionName: 'diary', goalId: 'wall' };
+  const pin = (id: string) =>
+    eve.store.doc(`goals/wall/images/${id}`).set({ goalId: 'wall', userId: eve.uid, url: 'x' });
+  await ann.store.doc('goals/wall/diary/year').set(note);
+  // Before it is published.
+  await pin('year');
+  await ann.store.doc('posts/year').set({ ...ofNote, userId: ann.uid, title: ' ', body: note.text });
+  await ann.store.doc('posts/story').set({ userId: ann.uid, title: 'My story' });
+  await expect(pin('story')).rejects.toThrow(/permission/i);
+
+  await ann.store.doc('goals/wall/images/year').delete();
+  expect((await ann.store.doc('posts/year').get()).exists).toBe(true);
+});
+
 test('who was put out of a folder comes back by an invitation of its owner alone', async () => {
   await makeFolder('choir', { isSharedByLink: true });
   const place = eve.store.doc(`goals/choir/users/${eve.uid}`);

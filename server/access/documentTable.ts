@@ -3,6 +3,7 @@ import { isChangeOf, isOfFolder } from '@/data/rules/toldChanges';
 import { dayText, MINUTE } from '@/dates/rules/days';
 import type { AutomationAction } from '@/projects/records';
 import { isChangeable } from '@/projects/rules/automationAction';
+import { itemOfPost } from '@/social/rules/itemOfPost';
 import { threadIdOf } from '@/social/rules/threadId';
 import type { TaskRecord } from '@/tasks/records';
 import { alertedUsersOf } from '@/tasks/rules/reminderTimes';
@@ -349,10 +350,10 @@ const actingForNobodyElse: Condition = ({ me, next }) => {
 };
 
 /**
- * The post of a note has its id, and follows it: whoever words the note anew or deletes it does so to a post of theirs. So
- * nobody makes a note for others that has the id of what they have posted.
+ * The post of a note or picture has its id, and follows it: whoever words the note anew or deletes it does so to a post of
+ * theirs. So nobody makes one for others that has the id of what they have posted.
  */
-const unpublished: Condition = ({ ids, look }) => look(`posts/${ids.n}`) === null;
+const unpublished: Condition = ({ ids, look }) => look(`posts/${ids.n ?? ids.i}`) === null;
 
 /** Apps put the author there when they read a picture, but for visitors and what has just come. */
 const posingAsNobody = addingNone('user');
@@ -371,11 +372,10 @@ const memberOfItsFolder: Condition = ({ me, stored, next, look }) =>
 // Posts, chats, challenges
 
 const attachingMyOpenItem: Condition = ({ me, ids, next, look }) => {
-  const { attachmentId, attachmentCollectionName, goalId } = next ?? {};
+  const { attachmentId, goalId } = next ?? {};
   if (!attachmentId) return true;
   if (attachmentId !== ids.p || !isId(goalId) || look(`goals/${goalId}`)?.access_level !== 'PUBLIC') return false;
-  const collection = attachmentCollectionName === 'diary' ? 'diary' : 'images';
-  return look(`goals/${goalId}/${collection}/${attachmentId}`)?.userId === me;
+  return look(`goals/${goalId}/${itemOfPost(next ?? {})}`)?.userId === me;
 };
 
 const reactingToPost = changing({
@@ -594,7 +594,7 @@ export const documentTable: Record<string, Rights> = {
   },
   'goals/{g}/images/{i}': {
     read: reader,
-    create: all(member, portable, naming('userId'), posingAsNobody),
+    create: all(member, portable, naming('userId'), posingAsNobody, unpublished),
     update: all(member, portable, mine('userId'), keeping('userId'), posingAsNobody),
     remove: all(member, any(mine('userId'), owner)),
   },

@@ -3,6 +3,7 @@ import { isReadable } from '@/data/rules/shapes';
 import { folderIdIn, isFolderPath } from '@/data/rules/toldChanges';
 import { AUTOMATION_ACTION, type AutomationAction } from '@/projects/records';
 import { ANONYMOUS } from '@/social/records';
+import { itemOfPost } from '@/social/rules/itemOfPost';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { completionsIn } from '@/tasks/rules/completions';
 import { getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
@@ -188,9 +189,9 @@ export function keepPostsAsTheirItems(backend: Pick<Backend, 'documents'>): void
     const [, folder = '', id] = /^(goals\/[^/]+)\/(?:diary|images)\/([^/]+)$/.exec(path) ?? [];
     const post = `posts/${id}`;
     const known = id && before ? look(post) : null;
-    // Anybody may give theirs the id of a post, also in another folder where its author changes or removes it.
-    const isOfOther = known?.goalId != null && known.goalId !== folderIdIn(path);
-    if (!before || known?.userId !== writer || isOfOther) return null;
+    // Anybody may give theirs the id of a post, whose author then changes or removes it.
+    const isOfIt = known && path === `goals/${known.goalId ?? folderIdIn(path)}/${itemOfPost(known)}`;
+    if (!before || known?.userId !== writer || !isOfIt) return null;
     if (!after) return { kind: 'delete', path: post };
     // Its author may have given the post other words, or a picture of its own.
     const { text, imageUrl } = changedFields(before.plain, after.plain);
