@@ -412,6 +412,12 @@ test('nobody loses a post by removing a picture to which a guest has given its i
 
   await ann.store.doc('goals/wall/images/year').delete();
   expect((await ann.store.doc('posts/year').get()).exists).toBe(true);
+
+  await ann.store.doc('goals/wall/images/sea').set({ goalId: 'wall', userId: ann.uid, url: 'x' });
+  const ofPicture = { attachmentId: 'sea', attachmentCollectionName: 'image', goalId: 'wall' };
+  await ann.store.doc('posts/sea').set({ ...ofPicture, userId: ann.uid, title: ' ' });
+  await ann.store.doc('goals/wall/images/sea').delete();
+  expect((await ann.store.doc('posts/sea').get()).exists).toBe(false);
 });
 
 test('who was put out of a folder comes back by an invitation of its owner alone', async () => {

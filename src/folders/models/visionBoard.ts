@@ -119,7 +119,7 @@ export async function savePictureCaption(picture: PictureItem, caption: string):
   return isSaved;
 }
 
-/** Takes a picture off the board, and with one's own the post that showed it. False: it was refused, and they know. */
+/** Takes a picture off the board; the backend removes the post that showed it. False: it was refused, and they know. */
 export async function deletePicture(
   { id: goalId, totalImages = 0 }: GoalRecord,
   picture: PictureItem,
@@ -127,9 +127,7 @@ export async function deletePicture(
   const { id } = picture;
   const deletion = { path: `goals/${goalId}/images/${id}`, fields: null };
   const documents = totalImages > 0 ? [deletion, changeOfCount(goalId, -1)] : [deletion];
-  // Most pictures have no post.
-  const news = [{ path: `posts/${id}`, fields: null }];
-  const isDeleted = await saveBundle({ id, goalId, documents, news }, 'removed');
+  const isDeleted = await saveBundle({ id, goalId, documents }, 'removed');
   if (isDeleted) recordNews.tell({ kind: 'picture', item: picture, how: 'removed' }, 'stored');
   return isDeleted;
 }
