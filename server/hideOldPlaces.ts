@@ -3,7 +3,7 @@ import type { Backend } from './Backend';
 import { noteFailure } from './noteFailure';
 
 /** By another name whenever places are found that were left there before. */
-const MARK = 'backend_state/places_in_pictures_and_videos';
+const MARK = 'backend_state/places_and_ways_in_files';
 /** Nobody waits for it, and others need the disk. */
 const PAUSE = 200;
 

@@ -69,6 +69,11 @@ test.each<[string, string, (isHidden: boolean) => (Buffer | string)[]]>([
     '1234wide',
     (is) => [`location.ISO6709 data ${is ? '+00.0000+000.0000+000.0' : '+52.5200+013.4050+034.1'}/`],
   ],
+  [
+    'an MP4 that a program has given its place anew',
+    '1234ftypmp42',
+    (is) => [`\xa9xyz\0\0\0\x28data\0\0\0\x01\0\0\0\0${is ? '+00.0000+000.0000' : '+52.5200+013.4050'}/`],
+  ],
   ['an MP4 that was cut', '1234ftypmp42', (is) => [long, box(is), 'loci in a picture']],
   ['a WebM', '\x1aE\xdf\xa3', (is) => [long, `LOCATION D\x87\x93${is ? '+00.0000+000.0000' : '+52.5200+013.4050'}/`]],
   ['a TIFF', '', (is) => [is ? hidden(cameraTable(true)) : cameraTable(true), long]],

@@ -1,6 +1,7 @@
 import type { FileHandle } from 'node:fs/promises';
 import { crc32 } from 'node:zlib';
 import { FairLine, NOBODYS } from './FairLine';
+import { clearWays, findWays } from './hideWay';
 
 const WINDOW = 1024 * 1024;
 /**
@@ -20,8 +21,9 @@ export async function hidePlace(file: FileHandle, asker = NOBODYS): Promise<void
   if (start.startsWith('\x89PNG'))
     for (let position = 8; position; ) position = await inTurn(() => clearParts(file, position), asker);
   if (!isFromCamera(start)) return;
+  const ways = await inTurn(() => findWays(file), asker);
   for (let position = 0, isOver = false; !isOver; position += WINDOW - OVERLAP)
-    isOver = await inTurn(() => clearWindow(file, position), asker);
+    isOver = await inTurn(() => clearWindow(file, position, ways), asker);
 }
 
 const held = Buffer.alloc(WINDOW);
@@ -45,12 +47,13 @@ async function inTurn<T>(work: () => Promise<T>, asker: string): Promise<T> {
 }
 
 /** Answers whether it was the last one. */
-async function clearWindow(file: FileHandle, position: number): Promise<boolean> {
+async function clearWindow(file: FileHandle, position: number, ways: number[]): Promise<boolean> {
   const { bytesRead } = await file.read(held, 0, WINDOW, position);
   const bytes = held.subarray(0, bytesRead);
   const isLast = bytesRead < WINDOW;
   const isInside = (at: number) => (!position || at >= OVERLAP / 2) && (isLast || at < WINDOW - OVERLAP / 2);
-  if (clearPlaces(bytes, isInside)) await file.write(bytes, 0, bytesRead, position);
+  const isOnWay = await clearWays(file, ways, bytes, position);
+  if (clearPlaces(bytes, isInside) || isOnWay) await file.write(bytes, 0, bytesRead, position);
   return isLast;
 }
 
@@ -110,7 +113,7 @@ const NAMES_OF_DEGREES = [
 /** Where a place stands as a text, and how far behind that name. */
 const TEXTS: [name: string, reach: number, numbers: RegExp][] = [
   ...NAMES_OF_DEGREES.map((name): [string, number, RegExp] => [name, 80, DEGREES]),
-  ['\xa9xyz', 80, /(?<=^.{4})[+-][\d.+-]+/s],
+  ['\xa9xyz', 80, /(?<=^.{4}(data.{8})?)[+-][\d.+-]+/s],
   ['location', 8192, COORDINATES],
   ['LOCATION', 80, COORDINATES],
 ];
