@@ -479,6 +479,18 @@ test('an event stays known that was renamed or moved in the phone’s own calend
   expect(sim.calendar.events).toEqual(others.slice(1));
 });
 
+test('an iPhone’s event stays known, and goes with its copy, also when it was renamed and moved in the phone’s own calendar', async () => {
+  sim.reset({ os: 'ios' });
+  sim.calendar.access = 'granted';
+  const start = new Date(Date.now() + DAY);
+  const made = await AgendaModel.onSaveNewEvent({ title: 'Dentist', eventDate: start, duration: 60 });
+  const id = made?.id ?? '';
+  const copy = firestore().doc(`users/${uid}/agenda/${(await AgendaModel.getEventCopy(id))?.id}`);
+  Object.assign(sim.calendar.events[0] ?? {}, { title: 'Dr. Lee', start: new Date(start.getTime() + DAY) });
+  await AgendaModel.onDeleteEvent({ id, startDate: start.toISOString() });
+  expect((await copy.get()).exists).toBe(false);
+});
+
 test('an event that was made without a connection is changed and goes like any other', async () => {
   sim.reset();
   sim.calendar.access = 'granted';

@@ -75,6 +75,8 @@ async function copyOfEvent(phoneEventId: string, fits: Fits): Promise<Partial<Ev
 
 /** People rename and move events in the phone's own calendar, or take our mark out of the notes: two of the three are enough. */
 function isPart(event: PhoneCalendarEvent, { title, eventDateTimeStamp = 0 }: Partial<EventRecord>): boolean {
+  // iPhones don't number them: no other event is ever called so.
+  if (device.os === 'ios') return true;
   const apart = Math.abs(readMoment(event.startDate) - eventDateTimeStamp);
   // Whole days begin at some other midnight, and parts of a series on other days.
   const isThen = event.allDay ? apart < DAY : (event.recurrenceRule ? apart % DAY : apart) < MINUTE;
