@@ -687,3 +687,14 @@ test('whoever asks for what takes too long within one write is refused, nothing 
   await writing(documents.get);
   expect(documents.get(place(1))?.plain).toEqual({ is: 'gone' });
 });
+
+test('who looks through all texts also finds what moves meanwhile to where they have looked already', () => {
+  const others = Array.from({ length: 100 }, (_, n) => set(`zoo/ape${n}`, { url: '/o/ape' }));
+  documents.commit([...others, set('zoo/bear', { url: '/o/bear' })]);
+  const found: string[] = [];
+  for (const text of documents.textsWith('/o/')) {
+    if (!found.length) documents.commit([{ kind: 'delete', path: 'zoo/bear' }, set('ark/bear', { url: '/o/bear' })]);
+    found.push(text);
+  }
+  expect(found.join()).toContain('/o/bear');
+});

@@ -95,6 +95,8 @@ export function openDocuments(database: Database, now: () => number): Documents 
   /** How changed documents were when listeners last heard of them. */
   const untold = new Map<string, StoredDocument | null>();
   const watches = new Places<{ note(change: Change): void }>();
+  /** For each who looks through all texts, what has changed since they began. */
+  const changedSince = new Set<Set<string>>();
   const moments = new Moments(database.folder);
   const glances = new Glances(database);
   let version = collections.lastVersion();
@@ -116,6 +118,10 @@ export function openDocuments(database: Database, now: () => number): Documents 
       moments.noteChange(path, before);
       for (const place of placesOf(path)) for (const each of watches.at(place)) each.note({ path, before, after });
       if (before && !after && hasDrawnId(path)) removed.note(before, version);
+      for (const paths of changedSince) {
+        paths.delete(path);
+        paths.add(path);
+      }
       const isFirst = !untold.has(path);
       if (isFirst) untold.set(path, before);
       database.ifUndone(() => {
@@ -140,6 +146,21 @@ export function openDocuments(database: Database, now: () => number): Documents 
       } catch (error) {
         console.error('Telling of a commit failed:', error);
       }
+    }
+  }
+
+  /** What moves meanwhile may have come to where nobody looks any more. */
+  function* textsWith(part: string): Iterable<string> {
+    const paths = new Set<string>();
+    changedSince.add(paths);
+    try {
+      yield* collections.textsWith(part);
+      for (const path of paths) {
+        const text = collections.get(path)?.text;
+        yield text?.includes(part) ? text : '';
+      }
+    } finally {
+      changedSince.delete(paths);
     }
   }
 
@@ -219,7 +240,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
     firstIn: collections.firstIn,
     pathsBelow: collections.pathsBelow,
     pathsWithId: collections.pathsWithId,
-    textsWith: collections.textsWith,
+    textsWith,
     look,
     versionOf,
     search,
