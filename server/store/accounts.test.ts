@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { readSettings } from '../settings';
 import { temporaryFolder } from '../testing/temporaryFolder';
-import { openAccounts } from './accounts';
+import { type Account, openAccounts } from './accounts';
 import { openDatabase } from './database';
 
 test('what somebody proves of an address holds for no other one that the account has by then', async () => {
@@ -71,5 +71,25 @@ test('nobody waits while millions of dots are looked at that shall be a token', 
     return process.cpuUsage(start).user;
   };
   expect(timeOf(() => sessions.check(dots))).toBeLessThan(timeOf(() => dots.split('.')) / 2);
+  database.close();
+});
+
+test('somebody who signs in without end keeps their latest sessions, and those of pages go first', async () => {
+  const clock = { now: 1000 };
+  const database = openDatabase(temporaryFolder());
+  const accounts = openAccounts(database, readSettings(), () => clock.now++);
+  const account = (await accounts.create({ email: 'ann@norim.test', password: 'secret1' })) as Account;
+  const { begin, refresh } = accounts.sessions;
+  const phone = await begin(account);
+  const page = await begin(account, account.createdAt);
+  const isOpen = (session: typeof phone) => refresh(session?.refreshToken ?? '') !== null;
+  const more = `WITH more (n) AS (SELECT 3 UNION ALL SELECT n + 1 FROM more WHERE n < 5000)
+    INSERT INTO refresh_tokens SELECT 'digest ' || n, ?, 5000 + n FROM more`;
+  database.sql.prepare(more).run(account.uid);
+  clock.now = 20_000;
+  const latest = await begin(account);
+  expect([phone, page, latest].map(isOpen)).toEqual([true, false, true]);
+  await begin(account);
+  expect([phone, latest].map(isOpen)).toEqual([false, true]);
   database.close();
 });

@@ -11,6 +11,12 @@ const TOKEN_SECONDS = 3600;
 /** Good once: "session" opens one in another window, "reset" chooses a new password. */
 export const TICKET_LIFETIME = { session: 5 * MINUTE, reset: 60 * MINUTE };
 
+/**
+ * Of an account. All end together with its password, while everybody waits: whoever has signed in again and again for some weeks
+ * would have a million. Each whiteboard that somebody opens on a phone begins one.
+ */
+const MOST_SESSIONS = 5000;
+
 export type TicketKind = keyof typeof TICKET_LIFETIME;
 
 export interface Session {
@@ -80,7 +86,8 @@ export function openSessions(
   const { sql } = database;
   sql.exec(`
     CREATE TABLE IF NOT EXISTS refresh_tokens (digest TEXT PRIMARY KEY, uid TEXT NOT NULL, since INTEGER NOT NULL) WITHOUT ROWID;
-    CREATE INDEX IF NOT EXISTS refresh_tokens_uid ON refresh_tokens (uid);
+    DROP INDEX IF EXISTS refresh_tokens_uid;
+    CREATE INDEX IF NOT EXISTS refresh_tokens_age ON refresh_tokens (uid, since);
     CREATE TABLE IF NOT EXISTS tickets (
       digest TEXT PRIMARY KEY, kind TEXT NOT NULL, uid TEXT NOT NULL, email TEXT NOT NULL, ends INTEGER NOT NULL
     ) WITHOUT ROWID;
@@ -91,6 +98,11 @@ export function openSessions(
   const storeRefresh = sql.prepare('INSERT INTO refresh_tokens VALUES (?, ?, ?)');
   const findRefresh = sql.prepare('SELECT uid, since FROM refresh_tokens WHERE digest = ?');
   const dropRefresh = sql.prepare('DELETE FROM refresh_tokens WHERE uid = ?');
+  // A few at a time, also where an earlier version has left very many. Pages that a phone has opened are the first to go.
+  const dropOldest = sql.prepare(`
+    DELETE FROM refresh_tokens WHERE digest IN
+      (SELECT digest FROM refresh_tokens WHERE uid = ?1 ORDER BY since
+       LIMIT max(0, min(100, (SELECT count(*) + 1 FROM refresh_tokens WHERE uid = ?1) - ${MOST_SESSIONS})))`);
   const storeTicket = sql.prepare('INSERT INTO tickets VALUES (?, ?, ?, ?, ?)');
   const findTicket = sql.prepare('SELECT uid, email, ends FROM tickets WHERE digest = ? AND kind = ?');
   const dropTicket = sql.prepare('DELETE FROM tickets WHERE digest = ?');
@@ -130,6 +142,7 @@ export function openSessions(
         if (since === undefined) accounts.noteLogin(uid);
         const { secret, digest } = drawSecret();
         const start = since ?? now();
+        dropOldest.run(uid);
         storeRefresh.run(digest, uid, start);
         return { uid, idToken: idTokenOf(account, start), refreshToken: secret, seconds: TOKEN_SECONDS };
       });
