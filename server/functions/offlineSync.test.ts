@@ -115,7 +115,10 @@ test('a phone that was away deletes what its person has seen, not what others ha
   const deletion = () => ({ ...job('task', old, 'isDelete'), opened: null });
   const details = 'Three pages by Ben';
   await planner.write({ 'goals/home/task/old': { ...old, goalId: 'home', details } });
-  expect(await sync([deletion()])).toMatchObject({ rejected: [{ job: 0, reason: 'used' }] });
+  const byFastClock = job('task', { ...old, timestamp: now + 86_400_000 }, 'isDelete');
+  const deletions = [deletion(), { ...byFastClock, opened: null }];
+  const refused = deletions.map((_, position) => ({ job: position, reason: 'used' }));
+  expect(await sync(deletions)).toMatchObject({ rejected: refused });
   expect(await read('goals/home/task/old')).toMatchObject({ details });
   // Ticks and places are nothing that somebody would miss.
   await planner.write({

@@ -13,7 +13,7 @@ import type { DocumentChange } from '../../access/documents';
 import { isId, isMember } from '../../access/people';
 import type { Reads } from '../../store/Data';
 import { clockOf } from '../clock';
-import { listIn } from '../requests';
+import { listIn, momentIn } from '../requests';
 import { type Circumstances, type Effect, edited, isLegibleEdit, type Job, mayRead, raised, type Work } from './Job';
 import { withNewsOfOthers } from './wholeRecord';
 
@@ -49,8 +49,9 @@ export const syncItem: Work = async (job, circumstances) => {
   return job.opened === undefined ? null : 'gone';
 };
 
-const isUsed = ({ kind, item, timestamp }: Job, stored: Plain, { now }: Circumstances): boolean =>
-  isWrittenSince(kind, { seen: item, stored, waited: now - timestamp });
+/** A phone whose clock is fast says that it was just now, however long it was away. */
+const isUsed = ({ kind, item }: Job, stored: Plain, { now }: Circumstances): boolean =>
+  isWrittenSince(kind, { seen: item, stored, waited: Math.abs(now - (momentIn(item.timestamp) || now)) });
 
 /** Somebody has archived the task, and it goes on there. */
 async function readArchived({ kind }: Job, { id, goalId }: Plain, stored: Reads): Promise<Plain | null> {
