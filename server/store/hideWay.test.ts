@@ -62,15 +62,22 @@ function videoOf(tracks: Track[], isHidden: boolean): Buffer {
   ]);
 }
 
-test('a video tells nowhere where its camera was at each moment, and is as it was but for that', async () => {
-  const picture = 'picture '.repeat(80_000);
-  const tracks: Track[] = [
-    { kind: 'avc1', pieces: [[picture, picture], [picture], [picture]] },
-    { kind: 'gpmd', pieces: [['52.52 13.40', '52.53'], ['52.54 13.4'], ['52.55']], tellsWay: true },
-    { kind: 'djmd', pieces: [['52.52'], ['52.53'], ['52.54']], tellsWay: true, hasFarPlaces: true },
-    { kind: 'tx3g', pieces: [['\0\0'], ['ISO 100, GPS (13.40, 52.52, 15)'], ['GPS (13.41, 52.5, 9)']], tellsWay: true },
-    { kind: 'text', pieces: [['Where are we?'], ['Turn the GPS on.'], ['At 52 Main Street.']] },
-  ];
+const picture = 'picture '.repeat(80_000);
+const others: Track[] = [
+  { kind: 'avc1', pieces: [[picture, picture], [picture], [picture]] },
+  { kind: 'text', pieces: [['Where are we?'], ['Turn the GPS on.'], ['At 52 Main Street.']] },
+];
+
+test.each<[string, Track]>([
+  ['a sports camera', { kind: 'gpmd', pieces: [['52.52 13.40', '52.53'], ['52.54 13.4'], ['52.55']] }],
+  ['a drone', { kind: 'djmd', pieces: [['52.52'], ['52.53'], ['52.54']], hasFarPlaces: true }],
+  [
+    'an older drone',
+    { kind: 'tx3g', pieces: [['\0\0'], ['ISO 100, GPS (13.40, 52.52, 15)'], ['GPS (13.41, 52.5, 9)']] },
+  ],
+  ['the camera of a car', { kind: 'text', pieces: [['$GPRMC,08,A,5231.4,N'], ['$GPRMC,09,V'], ['$GPRMC,10,V']] }],
+])('the video of %s doesn’t tell where it was at each moment, and is as it was but for that', async (_, way) => {
+  const tracks = [...others, { ...way, tellsWay: true as const }];
   const path = join(temporaryFolder(), 'video');
   await writeFile(path, videoOf(tracks, false));
   const file = await open(path, 'r+');

@@ -6,10 +6,10 @@ const MOST_OF_TRACK = 64 * 1024;
 const [MOST_BOXES, MOST_WAYS] = [200, 3];
 
 /** Kinds of tracks that cameras and drones write for programs, with the place of each moment among other things. */
-const FOR_PROGRAMS = ['gpmd', 'djmd', 'dbgi', 'camm', 'rtmd'];
-/** Drones also say it below the picture, where others have what is spoken. */
+const FOR_PROGRAMS = ['gpmd', 'djmd', 'dbgi', 'camm', 'rtmd', 'mett'];
+/** Drones and cameras of cars also say it below the picture, where others have what is spoken. */
 const WORDS = ['text', 'tx3g'];
-const PLACE_IN_WORDS = /\b(GPS|HOME) ?\(|(lat|longt?)itude ?:/i;
+const PLACE_IN_WORDS = /\b(GPS|HOME) ?\(|\blat(itude)? ?:|[A-Z]{2}(RMC|GGA),/i;
 /** Pieces of words that are looked at, and bytes of each. The first ones may be empty. */
 const [SOME_PIECES, SOME_BYTES] = [10, 500];
 
