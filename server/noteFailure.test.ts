@@ -53,6 +53,9 @@ test('on a full disk everybody is told that there is no room, and can still read
   settings.freeDisk = 1e15;
   expect(isServerFull((await write(600_000)).error)).toBe(true);
   expect(await post(`${ACCOUNTS}signInWithPassword`, account)).toMatchObject({ status: 200 });
+  // Strangers ask for thousands of mails, and would leave nothing for that.
+  const asked = await post(`${ACCOUNTS}sendOobCode`, { requestType: 'PASSWORD_RESET', email: account.email });
+  expect(isServerFull(asked.error)).toBe(true);
   const told = `${DOCUMENTS}/users/${localId}/changes/${localId}_1`;
   const news = { paths: { arrayValue: { values: [{ stringValue: `users/${localId}/agenda/e` }] } } };
   const removal = { writes: [{ delete: name }, { update: { name: told, fields: news } }] };

@@ -6,7 +6,7 @@ import { begunUnproven } from '../access/people';
 import type { Backend } from '../Backend';
 import { signedInCookie, signedInMark, ticketIn } from '../cookies';
 import { endAccount, endForeignAccount } from '../endAccount';
-import { answerJson, type Call, type Route, readBody, readFields, readJson } from '../http';
+import { answerJson, type Call, holdFor, type Route, readBody, readFields, readJson } from '../http';
 import { inLine } from '../inLine';
 import { callerKey, nearbyKey } from '../limits';
 import { customerOf, neighbourhoodOf } from '../networks';
@@ -17,6 +17,7 @@ import { Refusal } from '../Refusal';
 import type { Account } from '../store/accounts';
 import { mailboxOf, plainAddress } from '../store/address';
 import { isProven } from '../store/codes';
+import { openLocalData } from '../store/localData';
 import type { Proven, SignedIn } from '../store/sessions';
 import { leaveFormer, noteLeaving, noteProven, takeOverInvitations } from '../takeOverInvitations';
 
@@ -143,7 +144,10 @@ const methods: Record<string, Method> = {
       limits.take('resetForAddressOfAll', mailbox) &&
       limits.take('resetForCaller', device || nearbyKey(backend, network, account.uid));
     if (!mayAsk && isTold) throw tooMany();
-    const sent = mayAsk && sendResetMail({ ...backend, network }, account);
+    // Anybody may ask for a thousand an hour, and it counts as theirs: after some weeks these alone would have filled the disk.
+    const held = holdFor(request);
+    const data = openLocalData(backend, held);
+    const sent = mayAsk && sendResetMail({ ...backend, data, network }, account).finally(() => held.letGo());
     if (isTold) await sent;
     // How long it takes would tell it, too.
     else if (sent) sent.catch((error) => noteFailure('Sending a reset mail', error));
