@@ -551,6 +551,18 @@ test('whoever opens many accounts keeps nobody from signing in, be it in another
   await Promise.all(many);
 });
 
+test('nobody fills the memory with sign-ups that wait, by the many networks of one line or by one address', async () => {
+  const signUp = (network: string, email: string) =>
+    from(network)('/identitytoolkit.googleapis.com/v1/accounts:signUp', { email, password: 'secret1' });
+  const answers = await Promise.all(Array.from({ length: 20 }, () => signUp('192.0.2.1', 'eve@example.test')));
+  const statuses = answers.map(({ status }) => status);
+  expect(statuses.filter((status) => status === 200)).toHaveLength(1);
+  expect(statuses).toContain(429);
+  while (server.backend.limits.take('signUp', '8193:3512:1'));
+  expect((await signUp('2001:db8:1:2::1', 'eve2@example.test')).status).toBe(400);
+  expect((await signUp('2001:db8:2:1::1', 'eve2@example.test')).status).toBe(200);
+});
+
 test('a custom token opens one session, for its own person only', async () => {
   const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const idToken = await user?.getIdToken();

@@ -27,37 +27,16 @@ const MOST_BYTES = 64 * 1024;
 const RECENT = 5 * 60_000;
 /** At once, of a network: for one account, or for all addresses without any. */
 const MOST_GUESSES = 1000;
+/** Sign-ups with one address at once, of a network: somebody may press twice, or lose their connection. */
+const MOST_REPEATED = 3;
 
 type Method = (backend: Backend, request: Plain, call: Call) => Promise<Plain>;
 
 const methods: Record<string, Method> = {
-  async signUp(backend, { email, password, displayName }, call) {
-    const { accounts, data, limits, now, settings } = backend;
-    const { request } = call;
-    const address = demandAddress(email);
-    const { ticket = ticketIn(request), password: secret } = splitTicket(demandPassword(password));
-    demandPassword(secret);
-    const network = customerOf(request);
-    const isVerified = await isProven(data, { address, asker: null, ticket, now: now() });
-    const invited = accounts.find(address);
-    if (invited) demandUnused(backend, invited, isVerified, request);
-    // A whole company may join within an hour. Each of them has had a code, and those are counted. Phones ask for one
-    // when they hear this; nobody reads the mails of a throw-away account.
-    if (!isVerified && !limits.take('signUp', callerKey(null, request)))
-      throw isTrialAddress(address, settings.placeholderDomain) ? tooMany() : new Refusal(400, INVITED);
-    if (invited) {
-      const opened = await accounts.setPassword(invited.uid, secret, { network });
-      if (!opened) throw new Refusal(400, 'USER_NOT_FOUND');
-      await accounts.change(invited.uid, { isVerified }, opened);
-      return beginSession(backend, call, opened);
-    }
-    const name = shortOrNull(displayName) ?? undefined;
-    const account = await accounts.create({ email: address, password: secret, name, isVerified, network });
-    if (!account) throw new Refusal(400, 'EMAIL_EXISTS');
-    return {
-      kind: 'identitytoolkit#SignupNewUserResponse',
-      ...(await beginSession(backend, call, account)),
-    };
+  async signUp(backend, request, call) {
+    const line = `sign-up ${customerOf(call.request)} ${demandAddress(request.email)}`;
+    // One code would do for thousands at once, and each keeps its password in memory until its turn comes.
+    return inPlace(line, () => signUp(backend, request, call), { atOnce: MOST_REPEATED, waiting: 0 });
   },
 
   async signInWithPassword(backend, request, call) {
@@ -66,9 +45,7 @@ const methods: Record<string, Method> = {
     const account = backend.accounts.find(request.email)?.uid;
     // Only a dozen passwords are looked at in a second, and whoever hangs up leaves theirs behind.
     const places = { atOnce: MOST_GUESSES, waiting: 0 };
-    return inLine(`sign-in ${network} ${account}`, () => signIn(backend, request, call), places).catch((error) => {
-      throw error instanceof Refusal && error.status === 429 ? tooMany() : error;
-    });
+    return inPlace(`sign-in ${network} ${account}`, () => signIn(backend, request, call), places);
   },
 
   async signInWithCustomToken(backend, { token }, call) {
@@ -186,6 +163,40 @@ const methods: Record<string, Method> = {
     return { email, requestType: 'PASSWORD_RESET' };
   },
 };
+
+const inPlace: typeof inLine = (line, work, places) =>
+  inLine(line, work, places).catch((error) => {
+    throw error instanceof Refusal && error.status === 429 ? tooMany() : error;
+  });
+
+async function signUp(backend: Backend, { email, password, displayName }: Plain, call: Call): Promise<Plain> {
+  const { accounts, data, limits, now, settings } = backend;
+  const { request } = call;
+  const address = demandAddress(email);
+  const { ticket = ticketIn(request), password: secret } = splitTicket(demandPassword(password));
+  demandPassword(secret);
+  const network = customerOf(request);
+  const isVerified = await isProven(data, { address, asker: null, ticket, now: now() });
+  const invited = accounts.find(address);
+  if (invited) demandUnused(backend, invited, isVerified, request);
+  // A whole company may join within an hour. Each of them has had a code, and those are counted. Phones ask for one
+  // when they hear this; nobody reads the mails of a throw-away account.
+  if (!isVerified && !limits.take('signUp', network))
+    throw isTrialAddress(address, settings.placeholderDomain) ? tooMany() : new Refusal(400, INVITED);
+  if (invited) {
+    const opened = await accounts.setPassword(invited.uid, secret, { network });
+    if (!opened) throw new Refusal(400, 'USER_NOT_FOUND');
+    await accounts.change(invited.uid, { isVerified }, opened);
+    return beginSession(backend, call, opened);
+  }
+  const name = shortOrNull(displayName) ?? undefined;
+  const account = await accounts.create({ email: address, password: secret, name, isVerified, network });
+  if (!account) throw new Refusal(400, 'EMAIL_EXISTS');
+  return {
+    kind: 'identitytoolkit#SignupNewUserResponse',
+    ...(await beginSession(backend, call, account)),
+  };
+}
 
 async function signIn(backend: Backend, { email, password }: Plain, call: Call): Promise<Plain> {
   const { accounts, limits } = backend;
