@@ -11,11 +11,12 @@ import { setOf, type Write } from './writes';
 
 const MEGABYTE = 1e6;
 const numbers = (count: number) => Array.from({ length: count }, (_, n) => n);
+const diskWith = (free: number) => ({ bavail: free, bsize: 1, blocks: 25_000 * MEGABYTE, files: 0, ffree: 0 });
 
 test('who fills the disk is refused while others still have room, and may go on once they have deleted', async () => {
   const disk = { size: 40 * MEGABYTE };
   const settings = { dataFolder: '', freeDisk: 8 };
-  const room = openDiskRoom(settings, () => disk.size - pages() * 4096);
+  const room = openDiskRoom(settings, () => diskWith(disk.size - pages() * 4096));
   const database = openDatabase(temporaryFolder(), room);
   const count = database.sql.prepare('PRAGMA page_count').raw();
   const pages = () => (count.get() as [number])[0];
@@ -65,7 +66,7 @@ test('indexes, which take many times as much as short lists, leave room to other
   const disk = { size: 20 * MEGABYTE };
   const open = () => {
     const bytes = () => pages() * 4096;
-    const room = openDiskRoom({ dataFolder: '', freeDisk: 1 }, () => disk.size - bytes());
+    const room = openDiskRoom({ dataFolder: '', freeDisk: 1 }, () => diskWith(disk.size - bytes()));
     const database = openDatabase(folder, room);
     const count = database.sql.prepare('PRAGMA page_count').raw();
     const pages = () => (count.get() as [number])[0];
@@ -105,7 +106,7 @@ test('indexes, which take many times as much as short lists, leave room to other
 });
 
 test('whoever has filled most of the disk with pictures still writes down what there is to do', () => {
-  const room = openDiskRoom({ dataFolder: '', freeDisk: 8 }, () => 20 * MEGABYTE);
+  const room = openDiskRoom({ dataFolder: '', freeDisk: 8 }, () => diskWith(20 * MEGABYTE));
   room.note('home', 'files', 80 * MEGABYTE);
   expect(() => room.demand('home', 'files')).toThrow('home has filled');
   expect(() => room.demand('home', 'documents')).not.toThrow();
@@ -113,10 +114,19 @@ test('whoever has filled most of the disk with pictures still writes down what t
   expect(() => room.demand('home', 'documents')).toThrow('home has filled');
 });
 
+test('whoever stores empty files day after day leaves some of those that the disk can hold', () => {
+  const disk = { ...diskWith(20_000 * MEGABYTE), files: 1_600_000, ffree: 1_000_000 };
+  const room = openDiskRoom({ dataFolder: '', freeDisk: 1000 }, () => disk);
+  expect(() => room.demand('home', 'files')).not.toThrow();
+  disk.ffree = 60_000;
+  expect(() => room.demand('home', 'files')).toThrow('df -i');
+  expect(() => room.demand('home', 'documents')).not.toThrow();
+});
+
 test('where others have filled the disk people still delete hundreds of short things, which needs some room first', async () => {
   const database = openDatabase(
     temporaryFolder(),
-    openDiskRoom({ dataFolder: '', freeDisk: 8 }, () => MEGABYTE / 2),
+    openDiskRoom({ dataFolder: '', freeDisk: 8 }, () => diskWith(MEGABYTE / 2)),
   );
   const documents = openDocuments(database, Date.now);
   const paths = numbers(6000).map((n) => `goals/old/task/${String(n).padStart(20, 'x')}`);

@@ -1,4 +1,4 @@
-import { statfsSync } from 'node:fs';
+import { type StatsFs, statfsSync } from 'node:fs';
 import { DAY } from '@/dates/rules/days';
 import type { Settings } from '../settings';
 
@@ -15,6 +15,7 @@ const ALWAYS_FOR_DELETIONS = 1_000_000;
 const LEAVES = { files: 1, documents: 1 / 4, deletions: 1 / 8 };
 
 type Kind = keyof typeof LEAVES;
+type Disk = Pick<StatsFs, 'bavail' | 'bsize' | 'blocks' | 'files' | 'ffree'>;
 
 /** As the system says it of a disk without a byte left, so people are told of both in the same words. */
 export class NoRoom extends Error {
@@ -34,7 +35,7 @@ export interface DiskRoom {
  */
 export function openDiskRoom(
   settings: Pick<Settings, 'dataFolder' | 'freeDisk'>,
-  freeBytes = () => freeBytesAt(settings.dataFolder),
+  disk: () => Disk = () => statfsSync(settings.dataFolder),
 ): DiskRoom {
   let filled = new Map<string, Record<Kind, number>>();
   let tomorrow = performance.now() + DAY;
@@ -51,8 +52,10 @@ export function openDiskRoom(
       const { files, documents, deletions } = filledToday(network);
       if (what === 'deletions' && deletions < ALWAYS_FOR_DELETIONS) return;
       const last = settings.freeDisk * 1e6 * LEAVES[what];
-      const rest = freeBytes() + unused - last;
-      if (rest < 0) throw new NoRoom(`The disk has less than ${inMegabytes(last)} left, so no more ${what} are taken`);
+      const rest = freeBytes(disk(), what) + unused - last;
+      const few = what === 'files' ? ', or room for few files (df -i)' : '';
+      if (rest < 0)
+        throw new NoRoom(`The disk has less than ${inMegabytes(last)} left${few}, so no more ${what} are taken`);
       // A company that has brought its videos still writes down what there is to do.
       const own = deletions + (what === 'deletions' ? 0 : documents) + (what === 'files' ? files : 0);
       if (own > (what === 'deletions' ? MOST_BY_DELETIONS : MOST_OF_REST) * rest)
@@ -61,9 +64,13 @@ export function openDiskRoom(
   };
 }
 
-function freeBytesAt(folder: string): number {
-  const { bavail, bsize } = statfsSync(folder);
-  return bavail * bsize;
+/**
+ * Many a disk holds only so many files, however short they are, and without a free one the database doesn't open again. So the
+ * rest of these counts like as much of the disk. Others name no number.
+ */
+function freeBytes({ bavail, bsize, blocks, files, ffree }: Disk, what: Kind): number {
+  const free = bavail * bsize;
+  return what === 'files' && files ? Math.min(free, (ffree / files) * blocks * bsize) : free;
 }
 
 const inMegabytes = (bytes: number) => `${Math.ceil(bytes / 1e6)} MB`;
