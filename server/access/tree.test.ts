@@ -75,6 +75,9 @@ test.each<Attempt>([
   ['fills another’s events', 'pending_events/owner/pending_events/1', () => 'x'.repeat(1_000_000), 'owner'],
   ['clears another’s events', 'pending_events/owner/pending_events', () => null, 'owner'],
   ['replaces another’s push token', 'pushTokens/owner/token', () => 'mine', 'owner'],
+  ['stores a map as a push token', 'pushTokens/owner/token', () => ({ a: 1 }), ''],
+  ['stores something below a push token', 'pushTokens/owner/token/a', () => 'mine', ''],
+  ['removes a push token', 'pushTokens/owner/token', () => null, 'owner'],
   ['writes anywhere else', 'owner/notes', () => 'x', ''],
 ])('who %s', (_, path, value, writers) => {
   const may = (who: string) => mayWriteTree(callerOf(who), path.split('/'), true, value(who), look, find);

@@ -150,6 +150,13 @@ export function signedEntry(caller: Caller, path: string[], value: unknown, look
   return JSON.stringify({ ...(typeof event === 'object' && !Array.isArray(event) && event), organizer: name });
 }
 
+/** Far more than one has. */
+const MOST_LETTERS_OF_TOKEN = 10_000;
+
+/** One text: whoever had signed up with somebody's address could fill a map there for hours, which its owner has removed. */
+const registering: Condition = ({ isEntry, after }) =>
+  isEntry && (after === null || (typeof after === 'string' && after.length <= MOST_LETTERS_OF_TOKEN));
+
 interface Rights {
   read: Condition;
   write: Condition;
@@ -159,7 +166,7 @@ const ownAll: Rights = { read: own, write: own };
 
 /** What the first two parts of a path say goes for all below them. The first row that fits holds. */
 const table: Record<string, Rights> = {
-  'pushTokens/{u}/token': ownAll,
+  'pushTokens/{u}/token': { read: own, write: all(own, registering) },
   'task_comments/{g}/{t}/{ms}': {
     read: talkReader,
     write: all(addingEntry, member, any(signingIt, signingForRule), legible),

@@ -315,7 +315,8 @@ async function endPushes(data: Backend['data'], uid: string): Promise<void> {
     const keys = `users/${uid}/private/integrations`;
     if (await change.read(keys)) change.merge(keys, { fcmToken: null, expoToken: null });
   });
-  await data.clearTree(`pushTokens/${uid}`);
+  // Whoever had the account may have filled it for hours, and its owner is still to be asked who reads along.
+  data.clearTree(`pushTokens/${uid}`).catch((error) => noteFailure('Removing a push token', error));
 }
 
 const isTrial = ({ settings }: Backend, { email }: Account) => isTrialAddress(email, settings.placeholderDomain);
