@@ -13,10 +13,11 @@ test.each([
   ['board_history/public', ''],
   ['private/board/nodesAndConnections', 'owner member invited'],
   ['shared/board/nodesAndConnections', 'owner member invited stranger guest'],
-  ['shared/board/nodesAndConnections/1', 'owner member'],
+  ['shared/board/nodesAndConnections/1', ''],
   ['shared/board/history', 'owner member'],
   ['shared/board', 'owner member'],
-  ['shared/mouse_events', 'owner member'],
+  ['shared/mouse_events/owner', 'owner member'],
+  ['shared/mouse_events/owner/x', ''],
   // It would show the cursors along with the board.
   ['shared', ''],
   ['pending_events/owner/pending_events', 'owner'],

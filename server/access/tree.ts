@@ -12,6 +12,8 @@ interface Request {
   ids: Record<string, string>;
   /** The path names one whole entry of the table. */
   isEntry: boolean;
+  /** Of how many parts the path is. */
+  depth: number;
   /** Only what pages show of the last entries is read. */
   isLatest: boolean;
   /** Nothing is stored there yet. */
@@ -42,12 +44,14 @@ const talkReader = any(member, all(reader, ofItem));
 const asShown: Condition = ({ isLatest }) => isLatest;
 const invited: Condition = ({ me, ids, look }) => me !== null && cameByInvitation(look, ids.g as string, me);
 /**
- * Drawings that were taken off a board stand in its earlier states, which each page stores and none reads. Nothing lies below
- * them: anybody could listen to hundreds of thousands of such places, and everybody would wait while these are told of a change.
+ * Pages listen to whole drawings, and to whole pointers. Anybody who came by a link could listen to hundreds of thousands of places
+ * below them, and everybody would wait whenever one moves.
  */
+const asDrawn: Condition = ({ depth }) => depth <= 3;
+/** Drawings that were taken off a board stand in its earlier states, which each page stores and none reads. */
 const drawingReader = any(
   invited,
-  all(boardReader, ({ ids, isEntry }) => isEntry && ids.part === 'nodesAndConnections'),
+  all(boardReader, ({ ids }) => ids.part === 'nodesAndConnections'),
 );
 
 const addingEntry: Condition = ({ isEntry, isNew, after }) => isEntry && isNew && after !== null;
@@ -179,8 +183,8 @@ const table: Record<string, Rights> = {
   'calendars/{u}/calendar/{year}/{month}': ownAll,
   'pending_events/{u}/pending_events/{ms}': { read: own, write: any(own, all(addingEntry, inviting)) },
   '{u}/todays_focus/{day}': ownAll,
-  '{g}/board/{part}': { read: drawingReader, write: all(member, drawing) },
-  '{g}/mouse_events/{u}/{field}': { read: member, write: all(member, own, pointing) },
+  '{g}/board/{part}': { read: all(asDrawn, drawingReader), write: all(member, drawing) },
+  '{g}/mouse_events/{u}/{field}': { read: all(asDrawn, member), write: all(member, own, pointing) },
 };
 
 const rows = Object.entries(table).map(([pattern, rights]) => ({ parts: pattern.split('/'), rights }));
@@ -244,6 +248,7 @@ function toRequest(
     me: caller?.uid ?? null,
     ids,
     isEntry: path.length === parts.length,
+    depth: path.length,
     isLatest,
     isNew,
     after,

@@ -739,7 +739,7 @@ test('places with endless names count as long as somebody listens there, and not
   const ask = (a: string, b: object) => session.take(JSON.stringify({ t: 'd', d: { r: 1, a, b } }));
   ask('auth', { cred: await app.auth().currentUser?.getIdToken() });
   const deep = Array(29).fill('x'.repeat(160)).join('/');
-  for (let n = 0; n < 90; n++) ask('q', { p: `/g1/board/${n}/${deep}`, h: '' });
+  for (let n = 0; n < 90; n++) ask('q', { p: `/${uid}/todays_focus/${n}/${deep}`, h: '' });
   ask('q', { p: '/task_comments/g1/t', q: { l: 1, vf: 'r', i: '.key' }, t: 'endless', h: 'unknown' });
   await expect.poll(() => sent.length).toBe(94);
   expect(sent.join()).not.toContain('endless');
@@ -773,7 +773,7 @@ test.each([
   [500, 1],
 ])('others get in between while %i pages hear of %i parts that a tiny request changes', async (pages, parts) => {
   const ann = await signUp('ann');
-  setDocument('goals/g1', { userId: ann.uid, access_level: 'PRIVATE' });
+  const day = `/${ann.uid}/todays_focus/03-10-2026`;
   const cred = await ann.app.auth().currentUser?.getIdToken();
   const turns: number[] = [];
   let turn = 0;
@@ -796,9 +796,7 @@ test.each([
     });
     session.take(JSON.stringify({ t: 'd', d: { r: parts, a: 'auth', b: { cred } } }));
     for (let part = 0; part < parts; part++)
-      session.take(
-        JSON.stringify({ t: 'd', d: { r: part, a: 'q', b: { p: `/g1/board/nodesAndConnections/p${part}`, h: '' } } }),
-      );
+      session.take(JSON.stringify({ t: 'd', d: { r: part, a: 'q', b: { p: `${day}/p${part}`, h: '' } } }));
     return session;
   });
   const listeners = pages * parts;
@@ -808,15 +806,14 @@ test.each([
     turn += 1;
     if (turns.length < listeners) setImmediate(next);
   };
-  const write = (value: object | string) =>
-    server.backend.tree.update(server.backend.tree.prepare({ '/g1/board/nodesAndConnections': value }));
+  const write = (value: object | string) => server.backend.tree.update(server.backend.tree.prepare({ [day]: value }));
   next();
   write(Object.fromEntries(Array.from({ length: parts }, (_, part) => [`p${part}`, part])));
   await expect.poll(() => turns.length).toBe(listeners);
   expect(new Set(turns).size).toBeGreaterThan(3);
 
-  // They hear that their parts are gone, and nothing of a drawing that has none.
-  write('a drawing');
+  // They hear that their parts are gone, and nothing of a text that has none.
+  write('a text');
   await expect.poll(() => turns.length).toBe(2 * listeners);
   write('another');
   await pause(50);
