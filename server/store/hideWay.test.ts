@@ -65,7 +65,7 @@ function videoOf(tracks: Track[], isHidden: boolean): Buffer {
 const picture = 'picture '.repeat(80_000);
 const others: Track[] = [
   { kind: 'avc1', pieces: [[picture, picture], [picture], [picture]] },
-  { kind: 'text', pieces: [['Where are we?'], ['Turn the GPS on.'], ['At 52 Main Street.']] },
+  { kind: 'text', pieces: [['At home (she laughs).'], ['Turn the GPS on.'], ['At 52 Main Street.']] },
 ];
 
 test.each<[string, Track]>([

@@ -9,7 +9,7 @@ const [MOST_BOXES, MOST_WAYS] = [200, 3];
 const FOR_PROGRAMS = ['gpmd', 'djmd', 'dbgi', 'camm', 'rtmd', 'mett'];
 /** Drones and cameras of cars also say it below the picture, where others have what is spoken. */
 const WORDS = ['text', 'tx3g'];
-const PLACE_IN_WORDS = /\b(GPS|HOME) ?\(|\blat(itude)? ?:|[A-Z]{2}(RMC|GGA),/i;
+const PLACE_IN_WORDS = /\b(GPS|HOME) ?\([-+\d]|\b[Ll]at(itude)? ?: ?[-+\d]|\b[A-Z]{2}(RMC|GGA),/;
 /** Pieces of words that are looked at, and bytes of each. The first ones may be empty. */
 const [SOME_PIECES, SOME_BYTES] = [10, 500];
 
