@@ -42,6 +42,10 @@ export function addRoom(socket: Socket, network: string, bytes: number): void {
   if (together > MOST) makeRoom();
 }
 
+/** Those whose last request came from there. */
+export const connectionsOf = (network: string): Socket[] =>
+  [...open].filter(([, known]) => known.network === network).map(([socket]) => socket);
+
 export const roomOfHead = ({ rawHeaders }: IncomingMessage): number => REQUEST + roomOfHeaders(rawHeaders);
 
 /** Names and values. */

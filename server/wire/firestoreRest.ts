@@ -14,6 +14,7 @@ import { findFor, type Reader } from '../store/reading';
 import type { StoredDocument } from '../store/StoredDocument';
 import { inSlices, type Sliced } from '../store/slices';
 import { formatVersion, type Value } from '../store/values';
+import { MOST_AT_ONCE, untilRead } from '../unreadAnswers';
 import {
   asJson,
   asList,
@@ -89,6 +90,7 @@ export async function answerRest(
           body,
           held,
         });
+        if (held.letters > MOST_AT_ONCE) await untilRead(call.request);
         const reply = new JsonAnswer(response, 200);
         if (typeof answer === 'string') reply.end(answer);
         else await inSlices(reply.endWith(listOf(answer)), held.asker);

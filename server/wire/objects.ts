@@ -24,6 +24,7 @@ import { ofFiles } from '../Share';
 import { type Arrival, MOST_BYTES_OF_OBJECT, type ObjectFacts, type StoredObject, type Upload } from '../store/objects';
 import { Recent } from '../store/Recent';
 import { isShowable } from '../store/showable';
+import { MOST_AT_ONCE, untilRead } from '../unreadAnswers';
 import { readParts } from './multipart';
 import { readRange } from './range';
 import { isShownTo } from './shownObjects';
@@ -112,6 +113,7 @@ export function objectsRoute(backend: Backend): Route {
       response.writeHead(416, { ...headers, 'content-range': `bytes */${object.size}` }).end();
       return;
     }
+    if (object.size > MOST_AT_ONCE) await untilRead(request);
     // Whoever asked may have gone: nobody would close the file.
     if (response.destroyed) return;
     const { start, end } = range ?? { start: 0, end: object.size - 1 };

@@ -5,6 +5,7 @@ import { brotliCompress, constants, gzip } from 'node:zlib';
 import type { Call } from '../http';
 import { visitorOf } from '../networks';
 import { letOthersIn, nextTurn } from '../store/slices';
+import { MOST_AT_ONCE, untilRead } from '../unreadAnswers';
 
 const TYPES: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
@@ -76,6 +77,8 @@ export class StaticFiles {
     // The system takes over as much of it as it has room for, at once.
     const asker = visitorOf(request);
     await (bytes.length > LARGE ? nextTurn(asker) : letOthersIn(asker));
+    if (bytes.length > MOST_AT_ONCE) await untilRead(request);
+    if (response.destroyed) return true;
     response.writeHead(200, {
       ...headers,
       ...(encoding && { 'content-encoding': encoding }),

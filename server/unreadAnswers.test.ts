@@ -1,0 +1,45 @@
+import { once } from 'node:events';
+import { createServer, get } from 'node:http';
+import { type AddressInfo, connect } from 'node:net';
+import { expect, onTestFinished, test } from 'vitest';
+import { boundConnections } from './boundConnections';
+import { untilRead } from './unreadAnswers';
+
+const ANSWER = Buffer.alloc(3_000_000);
+/** For this test each connection of the machine is one too many. */
+const MOST = 4;
+
+test('whoever reads nothing keeps only their own network waiting, and loses it in the end', async () => {
+  const sent: string[] = [];
+  const server = createServer(async (request, response) => {
+    await untilRead(request, MOST);
+    sent.push(`${request.socket.remoteAddress}`);
+    response.end(ANSWER);
+  });
+  server.keepAliveTimeout = 60_000;
+  boundConnections(server);
+  server.listen(0, '127.0.0.1');
+  onTestFinished(() => {
+    server.closeAllConnections();
+    server.close();
+  });
+  await once(server, 'listening');
+  const { port } = server.address() as AddressInfo;
+  const askFrom = async (localAddress: string) => {
+    const [answer] = await once(get({ port, localAddress, host: '127.0.0.1' }), 'response');
+    await once(answer.resume(), 'end');
+  };
+
+  for (let n = 0; n < 10; n++) {
+    const idle = connect({ port, localAddress: '127.0.0.2', host: '127.0.0.1' }).on('error', () => {});
+    idle.pause().write('GET / HTTP/1.1\r\nhost: x\r\n\r\n');
+    onTestFinished(() => void idle.destroy());
+    await once(idle, 'connect');
+  }
+  await expect.poll(() => sent).toEqual(['127.0.0.2']);
+  await askFrom('127.0.0.3');
+  await askFrom('127.0.0.3');
+  expect(sent).toEqual(['127.0.0.2', '127.0.0.3', '127.0.0.3']);
+
+  await expect.poll(() => sent.length, { timeout: 25_000 }).toBe(4);
+}, 40_000);

@@ -1,0 +1,94 @@
+import { readFileSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
+import type { IncomingMessage } from 'node:http';
+import type { Socket } from 'node:net';
+import { totalmem } from 'node:os';
+import { setTimeout as pause } from 'node:timers/promises';
+import { inLine } from './inLine';
+import { customerOf } from './networks';
+import { connectionsOf } from './roomOfConnections';
+
+/** Bytes that the system has room for in each connection anyway. */
+export const MOST_AT_ONCE = 64 * 1024;
+/** Bytes for all connections of this machine. With twice as many the system slows down each of them. */
+const MOST = totalmem() / 32;
+const PAGE = 4096;
+/** Milliseconds. */
+const LOOK = 100;
+/** Milliseconds. On the worst lines a proxy takes the next piece after some seconds. */
+const LONGEST_PAUSE = 10_000;
+
+/**
+ * What is sent the system takes over at once, and keeps it until it is read: megabytes for each connection to a proxy on this
+ * machine. Anybody may ask for the app's largest script on hundreds, and read nothing. When memory gets scarce, the next
+ * of a network that has much of it waits until some of that is read, so that all others go on at full speed.
+ */
+export async function untilRead(request: IncomingMessage, most = MOST): Promise<void> {
+  if (!isScarce(most)) return;
+  const network = customerOf(request);
+  const onlyOne = { atOnce: 1, waiting: Number.POSITIVE_INFINITY };
+  await inLine(
+    `unread ${network}`,
+    async () => {
+      const seen = new Map<Socket, { unread: number; since: number }>();
+      while (!request.socket.destroyed && isScarce(most) && (await unreadIn(network, seen)) > most / 4)
+        await pause(LOOK);
+    },
+    onlyOne,
+  );
+}
+
+function isScarce(most: number): boolean {
+  try {
+    const pages = /^TCP:.* mem (\d+)/m.exec(readFileSync('/proc/net/sockstat', 'latin1'))?.[1];
+    return Number(pages) * PAGE > most;
+  } catch {
+    // Only Linux tells.
+    return false;
+  }
+}
+
+/** Bytes. Ends those connections of which nothing was read for long. */
+async function unreadIn(network: string, seen: Map<Socket, { unread: number; since: number }>): Promise<number> {
+  if (table.at < performance.now() - LOOK) table = { at: performance.now(), sizes: readSizes() };
+  const sizes = await table.sizes;
+  const now = performance.now();
+  let together = 0;
+  for (const socket of connectionsOf(network)) {
+    const unread = sizes.get(placeOf(socket)) ?? 0;
+    const before = seen.get(socket);
+    if (before?.unread !== unread) seen.set(socket, { unread, since: now });
+    else if (unread && now - before.since > LONGEST_PAUSE) socket.resetAndDestroy();
+    together += unread;
+  }
+  return together;
+}
+
+/** For all who wait: with tens of thousands of connections it takes a while. */
+let table = { at: Number.NEGATIVE_INFINITY, sizes: Promise.resolve(new Map<string, number>()) };
+
+async function readSizes(): Promise<Map<string, number>> {
+  const texts = await Promise.all(
+    ['tcp', 'tcp6'].map((name) => readFile(`/proc/net/${name}`, 'latin1').catch(() => '')),
+  );
+  const sizes = new Map<string, number>();
+  for (const [, local, remote, size = ''] of texts.join('').matchAll(/:(\w{4}) \w*(\w{8}:\w{4}) \w\w (\w{8}):/g))
+    if (size !== '00000000') sizes.set(`${local} ${remote}`, Number.parseInt(size, 16));
+  return sizes;
+}
+
+/** As it stands in the system's tables: both ports, and of the address the last four bytes, which come the other way round. */
+function placeOf({ remoteAddress = '', remotePort = 0, localPort = 0 }: Socket): string {
+  const parts = remoteAddress.split(':');
+  const older = parts.at(-1)?.split('.') ?? [];
+  const bytes = older.length === 4 ? older.map(Number) : parts.slice(-2).flatMap(bytesOf);
+  const address = bytes.reverse().map((byte) => hex(byte, 2));
+  return `${hex(localPort, 4)} ${address.join('')}:${hex(remotePort, 4)}`;
+}
+
+function bytesOf(part: string): number[] {
+  const number = Number.parseInt(part || '0', 16);
+  return [number >> 8, number & 255];
+}
+
+const hex = (number: number, digits: number) => number.toString(16).toUpperCase().padStart(digits, '0');
