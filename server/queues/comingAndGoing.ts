@@ -18,8 +18,7 @@ import {
 import type { Backend } from '../Backend';
 import { nameFrom } from '../store/address';
 import { invalid } from '../store/DocumentError';
-import type { Change, Documents } from '../store/documents';
-import { newDocumentId } from '../store/documents';
+import { type Change, type Documents, MOST_OF_COMMIT, newDocumentId } from '../store/documents';
 import { evidenceIn } from '../store/evidence';
 import { compileFind } from '../store/localData';
 import { mergeOf, setOf, type Write } from '../store/writes';
@@ -35,7 +34,8 @@ export function followPeople(stores: Stores): void {
   documents.onCommit((changes, writer) => {
     const writes = countPeople(changes, writer, documents);
     for (const change of changes) writes.push(...endingNotice(change, writer, documents));
-    if (writer)
+    if (writer) {
+      writes.push(...endsOfRemovals(changes, writer, documents));
       for (const change of changes) {
         demandReceiver(change, writer, stores);
         writes.push(
@@ -47,6 +47,7 @@ export function followPeople(stores: Stores): void {
           ...addressOfSender(change, writer, accounts),
         );
       }
+    }
     if (writes.length) documents.commit(writes);
     // In their name: it counts, and is told, like one of theirs.
     const links = writer ? changes.flatMap((change) => missingLink(change, writer, documents)) : [];
@@ -205,7 +206,7 @@ function missingNotices(changes: Change[], writer: string, { documents, now }: S
   for (const goalId of new Set(asked.map((each) => each.goalId)))
     if (
       !cameByInvitation(documents.look, goalId, writer) &&
-      documents.find(invitationsBy(writer, goalId)).length > MOST_OF_VISITOR
+      documents.find(invitationsBy(writer, goalId, MOST_OF_VISITOR + 1)).length > MOST_OF_VISITOR
     )
       throw invalid('Guests ask no more people in');
   const isNew = ({ type, dateCreated }: Plain) => type === 'GOAL_INVITE' && Number(dateCreated) > now() - DAY;
@@ -229,9 +230,10 @@ function missingNotices(changes: Change[], writer: string, { documents, now }: S
     });
 }
 
-const invitationsBy = (uid: string, folderId: string) =>
+const invitationsBy = (uid: string, folderId: string, limit?: number) =>
   compileFind({
     collection: `goals/${folderId}/users`,
+    limit,
     where: [
       ['invitedBy', '==', uid],
       ['status', '==', 'PENDING'],
@@ -242,10 +244,19 @@ const invitationsBy = (uid: string, folderId: string) =>
  * Whom they had asked before they were put out doesn't come back with them: by now they may be somebody else, who was given
  * the address that a stranger had signed up with.
  */
-function endOfRemoval(documents: Documents, folderId: string, uid: string): Write[] {
-  const removal = removalPath(folderId, uid);
-  if (!documents.look(removal)) return [];
-  return [remove(removal), ...documents.find(invitationsBy(uid, folderId)).map(({ path }) => remove(path))];
+function endsOfRemovals(changes: Change[], writer: string, documents: Documents): Write[] {
+  let letters = 0;
+  return changes.flatMap(({ path, after }) => {
+    const [, folderId = '', uid = ''] = membership.exec(path) ?? [];
+    const removal = removalPath(folderId, uid);
+    const isAsked = uid && uid !== writer && after?.plain.status === 'PENDING';
+    if (!isAsked || !documents.look(removal)) return [];
+    const invitations = documents.find(invitationsBy(uid, folderId));
+    // No commit removes more, and everybody waits while they are read.
+    letters += invitations.reduce((sum, each) => sum + each.letters, 0);
+    if (letters > MOST_OF_COMMIT) throw invalid('The commit is too large');
+    return [remove(removal), ...invitations.map((each) => remove(each.path))];
+  });
 }
 
 /** Apps leave one at a time. Each has consequences, for which everybody else waits. */
@@ -256,8 +267,7 @@ function consequences({ path, before, after }: Change, writer: string, stores: S
   const [collection, id = '', within, uid = ''] = path.split('/');
   const parts = path.split('/').length;
   if (collection === 'goals' && within === 'users' && parts === 4 && uid !== writer) {
-    if (!after) return [setOf(removalPath(id, uid), { removedBy: writer })];
-    return after.plain.status === 'PENDING' ? endOfRemoval(documents, id, uid) : [];
+    return after ? [] : [setOf(removalPath(id, uid), { removedBy: writer })];
   }
   if (collection === 'users' && parts === 2 && id === writer) {
     // A record that was begun anew by mistake is as it was by now.

@@ -14,7 +14,8 @@ const KNOWN: Record<string, string[]> = {
   '*/task': ['userId'],
   '*/diary': ['userId'],
   '*/private': ['expoToken'],
-  users: ['teamIds', 'lastUpdatedPoints'],
+  // Folders have their members below such a name, too.
+  users: ['teamIds', 'lastUpdatedPoints', 'invitedBy'],
   teams: ['ownerId', 'userId'],
   goals: ['userId', 'access_level', 'lastUpdated', 'isCompleted', 'isMarkedCompletedByOwner'],
   deleted_goals: ['userId'],

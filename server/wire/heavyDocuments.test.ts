@@ -26,6 +26,24 @@ async function inviteMany(): Promise<number> {
   return invite(3500, 500);
 }
 
+/** Each had perhaps asked others in, which is looked up in a long list of members. */
+async function inviteAgain(): Promise<number> {
+  await makeFolder('revolving');
+  const people = (first: number) => numbers(100, first).map((n) => `goals/revolving/users/guest${n}`);
+  const unknown = MOST_TEXT.slice(0, 19_000);
+  const invite = (first: number) =>
+    commit(people(first).map((path) => write(path, { status: 'PENDING', invitedBy: me(), unknown })));
+  for (const n of numbers(12)) expect(await invite(n * 100)).toBe(200);
+  // Fields are learned by which somebody has searched, but only a few.
+  for (const fieldPath of 'abcdef') {
+    const where = { fieldFilter: { field: { fieldPath }, op: 'EQUAL', value: { stringValue: '' } } };
+    const structuredQuery = { from: [{ collectionId: 'users' }], where };
+    expect(await post(`${root}/goals/revolving:runQuery`, JSON.stringify({ structuredQuery }))).toBe(200);
+  }
+  expect(await commit(people(0).map((path) => ({ delete: `${root}/${path}` })))).toBe(200);
+  return invite(0);
+}
+
 /** One person, who has an account. */
 async function inviteIntoMany(): Promise<number> {
   const { localId } = await signUp(`${crypto.randomUUID()}@norim.test`, 'secret1');
@@ -156,6 +174,7 @@ nobodyWaitsWhile([
   ['demands hundreds of times that the longest records are as they were', 400, relyOnLongest],
   ['gives another title to tasks with long articles in a Tai script', 200, changeTitles],
   ['invites thousands', 400, inviteMany],
+  ['asks a hundred people in again who were put out', 200, inviteAgain],
   ['asks somebody into hundreds of folders at once', 400, inviteIntoMany],
   ['has long lists of folders and notifies a stranger', 400, notifyStranger],
   ['is in other teams at once than before, by the ten thousand', 400, leaveTeams],
