@@ -140,24 +140,26 @@ test.each([
   for (const { socket } of [...slow, other]) socket.destroy();
 });
 
-test('whoever asks for large boards and hangs up keeps nobody else of their network from signing up', async () => {
+test('whoever asks for large boards and hangs up keeps nobody else on their line from signing up', async () => {
   const folder = '/norim-local/us-central1';
+  // One line may have thousands of them.
+  const network = (n: number) => ({ network: `2001:db8:1:${n}::1` });
   let end = () => {};
   const reading = new Promise<void>((done) => {
     end = done;
   });
   const read = vi.spyOn(functions.WEB_getBoardForGuestMode as BackendFunction, 'answer').mockReturnValue(reading);
-  const many = Array.from({ length: 100 }, () => begin(`${folder}/WEB_getBoardForGuestMode`));
+  const many = Array.from({ length: 100 }, (_, n) => begin(`${folder}/WEB_getBoardForGuestMode`, network(n)));
   for (const { socket } of many) socket.write('{}');
   await expect.poll(() => read.mock.calls.length).toBe(6);
-  const other = begin(`${folder}/checkVerificationCode`);
+  const other = begin(`${folder}/checkVerificationCode`, network(100));
   other.socket.write('{}');
   await expect.poll(other.isAnswered).toBe(true);
 
   for (const { socket } of many) socket.destroy();
   await pause(100);
   end();
-  const next = begin(`${folder}/WEB_getBoardForGuestMode`);
+  const next = begin(`${folder}/WEB_getBoardForGuestMode`, network(100));
   next.socket.write('{}');
   await expect.poll(next.isAnswered).toBe(true);
   expect(read).toHaveBeenCalledTimes(7);

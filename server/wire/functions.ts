@@ -19,7 +19,7 @@ import { inLine } from '../inLine';
 import { JsonAnswer } from '../JsonAnswer';
 import { isHarmless, jsonPieces } from '../json';
 import { callerKey } from '../limits';
-import { askerOf, networkOf } from '../networks';
+import { askerOf, customerOf, networkOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { Refusal } from '../Refusal';
 import { DocumentError } from '../store/DocumentError';
@@ -55,7 +55,7 @@ export function functionsRoute(backend: Backend): Route {
       // long. They wait for nobody who sends slowly,
       const sent = caller && !isReadAhead(call.request) ? null : await readSent(call, found, caller);
       if (!sent) countWaiting(call);
-      const whose = caller?.uid ?? `${networkOf(call.request)} ${name}`;
+      const whose = caller?.uid ?? `${customerOf(call.request)} ${name}`;
       // Some wait for services outside, and nobody's other requests for them.
       await inLine(`functions ${whose}`, async () => {
         // nor for a thousand who have hung up. What people save while they leave a page still counts.
