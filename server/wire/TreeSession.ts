@@ -47,6 +47,8 @@ const PLACES = { atOnce: 2 };
 const MOST_PATHS = 1000;
 /** The app listens to some at a time. Each of them is looked at when its folder changes. */
 const MOST_LISTENED = 100;
+/** Of these at one place, where a page reads on in a long talk. Or thousands would be told of each word that somebody says there. */
+const MOST_AT_ONE_PLACE = 5;
 /** Letters of memory that each of them takes beside its names. */
 const LISTENED = 700;
 /** Of one person: else thousands would each listen to all parts of what they change themselves. Each page has one. */
@@ -332,7 +334,9 @@ export class TreeSession {
     if (!this.mayRead(this.caller(), { path, latest })) return DENIED;
     const name = nameOf(body);
     this.unlisten(name);
-    if (this.listens.size >= MOST_LISTENED) throw new TreeFault('One connection listens to too many places');
+    const there = [...this.listens.values()].filter((each) => each.path === path);
+    if (this.listens.size >= MOST_LISTENED || there.length >= MOST_AT_ONE_PLACE)
+      throw new TreeFault('One connection listens to too many places');
     const { tree, now } = this.backend;
     /** What changes before the client has the value. */
     let missed: TreeChange[] | null = [];

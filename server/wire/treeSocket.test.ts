@@ -724,6 +724,23 @@ test.each(['g', 'q'])('a large board is read for nobody who hangs up while they 
   expect(read).toHaveBeenCalledOnce();
 });
 
+test('a page reads on in a long talk, and nobody has each of its words told to one page a hundred times', async () => {
+  const { uid, app } = await signUp('eve');
+  setDocument('goals/g1', { userId: uid });
+  let told = 0;
+  const hear = (text: string) => {
+    if (text.includes('Hello')) told += 1;
+  };
+  const { ask, close } = await openTreeClient(server.url, await app.auth().currentUser?.getIdToken(), hear);
+  const p = '/task_comments/g1/t';
+  const queries = Array.from({ length: 90 }, (_, n) => ({ l: 50 * (n + 1), vf: 'r', i: '.key' }));
+  for (const [t, q] of queries.entries()) await ask('q', { p, q, t, h: '' });
+  expect(await ask('p', { p: `${p}/${Date.now()}`, d: { userId: uid, text: 'Hello' } })).toBe('ok');
+  close();
+  expect(told).toBeGreaterThan(1);
+  expect(told).toBeLessThan(10);
+});
+
 test('places with endless names count as long as somebody listens there, and nothing endless comes with them', async () => {
   const { uid, app } = await signUp('eve');
   setDocument('goals/g1', { userId: uid });
