@@ -168,7 +168,8 @@ export function openDevice(os: 'ios' | 'android' | 'web', line: typeof fetch) {
       openBoard(goalId: string) {
         const editor = new BoardEditor();
         return new Promise<{ editor: typeof editor; close: () => void }>((done) => {
-          const onOpen = () => done({ editor, close });
+          // What the client has read already comes at once.
+          const onOpen = () => queueMicrotask(() => done({ editor, close }));
           const close = followBoard(goalId, editor, { onOpen, onRefused() {}, onClosed() {} });
         });
       },
