@@ -199,6 +199,18 @@ test('an archived task comes back as others left it', async () => {
   expect(await TaskModel.getArchivedTasks({ goalId: folder.id })).toEqual([]);
 });
 
+test('what was just archived can be brought back also after hundreds of others', async () => {
+  const busy = (await models.GoalModel.createInitialGoalOnSignup({ title: 'Busy' })) as GoalRecord;
+  const others = firestore().batch();
+  for (let n = 0; n < 200; n++)
+    others.set(firestore().doc(`archived_tasks/-${n}`), { goalId: busy.id, archivedByUserId: me, dateArchived: n });
+  await others.commit();
+  const task = await TaskModel.onSaveNewTaskGlobal({ folder: busy, task: { text: 'Flag' } });
+  await TaskModel.onArchiveTask(task as TaskRecord);
+  const archived = await TaskModel.getArchivedTasks({ goalId: busy.id });
+  expect(archived.map(({ text }) => text)).toContain('Flag');
+});
+
 test('a task in its folder stays open to changes whoever says that it is archived', async () => {
   const task = await saved({ text: 'Rudder' });
   await documentOf(task).update({ archivedByUserId: me, dateArchived: Date.now(), dateArchivedFormatted: today });
@@ -415,7 +427,7 @@ test('what is refused is taken back', async () => {
 });
 
 test('the archive opens also when somebody has filled it with the longest tasks', async () => {
-  const archived = { goalId: folder.id, text: 'Long', archivedByUserId: me, unknown: 'x'.repeat(1_900_000) };
+  const archived = { goalId: folder.id, text: 'Long', dateArchived: 1, unknown: 'x'.repeat(1_900_000) };
   for (let n = 0; n < 27; n++) await firestore().doc(`archived_tasks/long-${n}`).set(archived);
   expect(await TaskModel.getArchivedTasks({ goalId: folder.id })).toHaveLength(20);
 });
