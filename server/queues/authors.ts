@@ -132,19 +132,23 @@ export function keepTalkInPlace(backend: Pick<Backend, 'documents'>): void {
       goalId: folderIdIn(each.path) || String(each.before?.plain.goalId),
       id: each.path.slice(each.path.lastIndexOf('/') + 1),
     }));
+    const since = new Map(sources.map((place, at) => [keyOf(place), left[at]?.before?.created ?? null]));
     const told = new Set(sourcesOf(after.plain as Item).map(keyOf));
     const known = sourcesOf(formerItem(change, lookBefore, backend.documents.look) ?? {});
     const formerPlaces = formerPlacesOf({
       formerPlaces: [...sources.filter((place) => told.has(keyOf(place))), ...known],
     });
     const places = new Set(formerPlaces.map(keyOf));
+    const here = { goalId: folderIdIn(path) || after.plain.goalId, id };
     // They say in each of these folders where it is now, for when that is deleted.
     const signs = formerPlaces.flatMap((place) => {
       const sign = `goals/${place.goalId}/left/${place.id}`;
       const known = backend.documents.look(sign);
-      // Somebody may have put another item in its place there, and moved that.
-      const isFollowed = !known || places.has(keyOf(known as Item));
-      return isFollowed ? setOf(sign, { goalId: folderIdIn(path) || after.plain.goalId, id }) : [];
+      if (known && places.has(keyOf(known as Item))) return setOf(sign, { ...known, ...here });
+      // Somebody may have put another item in its place there, or a note beside a task, and moved that.
+      const made = since.get(keyOf(place)) ?? null;
+      const isFirst = !known || (made !== null && made < Number(known.since));
+      return isFirst ? setOf(sign, { ...here, since: made }) : [];
     });
     return isSame(after.plain, { formerPlaces }, 'formerPlaces') ? signs : [mergeOf(path, { formerPlaces }), ...signs];
   });

@@ -71,6 +71,16 @@ test('what was said of a task follows it from a deleted folder, once, also when 
   // Somebody else says that theirs comes from there, and who else has written it: both are put right.
   queue('eve', 'goals/trap/diary/a', { goalId: 'trap' });
   queue('eve', 'goals/trap/diary/a', { goalId: 'trap', userId: 'ann', formerPlaces: [{ goalId: 'old', id: 'a' }] });
+  // Or gives a note of theirs the same id there, and moves that.
+  queue('eve', 'goals/trap', { userId: 'eve' });
+  queue('eve', 'goals/old/users/eve', { status: 'ACCEPTED' });
+  queue('eve', 'goals/old/diary/a', { goalId: 'old' });
+  const trap = toFields({ goalId: 'trap', formerPlaces: [{ goalId: 'old', id: 'a' }] });
+  const theft = [
+    { kind: 'set', path: 'goals/trap/diary/c', fields: trap } as const,
+    { kind: 'delete', path: 'goals/old/diary/a' } as const,
+  ];
+  documents.commit(theft, { writer: 'eve' });
   const all = Array.from({ length: 200 }, (_, n) => `${1_700_000_000_000 + n}`);
   for (const text of all) tree.update(tree.prepare({ [`task_comments/old/a/${text}`]: { text, userId: 'ann' } }));
   const fields = toFields({ goalId: 'new', formerPlaces: [{ goalId: 'old', id: 'a' }] });
