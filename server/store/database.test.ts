@@ -6,7 +6,9 @@ import { Refusal } from '../Refusal';
 import { startBackendProcess } from '../testing/backendProcess';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { openDatabase } from './database';
+import { openDocuments } from './documents';
 import { nextRound, shortTurn } from './slices';
+import { setOf } from './writes';
 
 const SIGN_IN = '/identitytoolkit.googleapis.com/v1/accounts';
 
@@ -22,6 +24,25 @@ test('after a clean stop, a copy of the one file is whole', async () => {
   const { status } = await fetch(`${second.url}${SIGN_IN}:signInWithPassword`, { method: 'POST', body: account });
   await second.stop();
   expect(status).toBe(200);
+});
+
+test('what somebody has filled the disk with and removed again is free for photos from the next start on', () => {
+  const folder = temporaryFolder();
+  const size = () => statSync(join(folder, 'norim.db')).size;
+  const open = () => {
+    const database = openDatabase(folder);
+    return { database, documents: openDocuments(database, Date.now) };
+  };
+  const before = open();
+  const paths = Array.from({ length: 60 }, (_, n) => `notes/long${n}`);
+  for (const path of ['notes/own', ...paths]) before.documents.commit([setOf(path, { text: 'x'.repeat(1_000_000) })]);
+  for (const path of paths) before.documents.commit([{ kind: 'delete', path }]);
+  before.database.close();
+  expect(size()).toBeGreaterThan(60_000_000);
+  const { database, documents } = open();
+  expect(size()).toBeLessThan(3_000_000);
+  expect(documents.get('notes/own')?.plain.text).toHaveLength(1_000_000);
+  database.close();
 });
 
 test('what comes after the end is refused, and not taken for broken', async () => {

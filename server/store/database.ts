@@ -39,6 +39,13 @@ export interface Database {
  */
 const MOST_MILLISECONDS = 20;
 const MOST_ON_SLOW_DISK = 300;
+/**
+ * Bytes. What is removed leaves room in this file alone, and none for photos: whoever had filled the disk with texts, and deleted
+ * them, would keep everybody from adding any for good.
+ */
+const WORTH_SHRINKING = 50_000_000;
+/** All wait at the start until the rest has been copied. */
+const MOST_TO_COPY = 500_000_000;
 /** People who have written something lately. */
 const MOST_KNOWN = 10_000;
 
@@ -76,6 +83,8 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   const pageSize = numberOf(sql, 'page_size')();
   const pageCount = numberOf(sql, 'page_count');
   const unusedPages = numberOf(sql, 'freelist_count');
+  const unused = unusedPages() * pageSize;
+  if (unused > WORTH_SHRINKING && pageCount() * pageSize - unused < Math.min(unused, MOST_TO_COPY)) shrink(sql);
 
   let isWriting = false;
   /** From where this write was asked for. */
@@ -267,6 +276,14 @@ const numberOf = (sql: Libsql.Database, pragma: string): (() => number) => {
   const statement = sql.prepare(`PRAGMA ${pragma}`).raw();
   return () => (statement.get() as [number])[0];
 };
+
+function shrink(sql: Libsql.Database): void {
+  try {
+    sql.exec('VACUUM; PRAGMA wal_checkpoint(TRUNCATE)');
+  } catch (error) {
+    console.error('The database stays as large as it was:', error);
+  }
+}
 
 /** The write stands; whoever made it must not be told otherwise. */
 function runStored({ asker, work }: { asker: string; work: () => void }): void {
