@@ -206,5 +206,12 @@ export function nearbyKey({ accounts, now }: Pick<Backend, 'accounts' | 'now'>, 
   return `${neighbourhoodOf(network)}${group}`;
 }
 
+/**
+ * Whose requests wait for each other. None waits for those of before a new password: a stranger who had signed up with the
+ * person's address could send theirs letter by letter, for an hour.
+ */
+export const lineOf = ({ accounts }: Pick<Backend, 'accounts'>, uid: string): string =>
+  `${uid} ${accounts.get(uid)?.tokenRound}`;
+
 /** Whom limits count for: the person, or the network of somebody who isn't signed in. */
 export const callerKey = (caller: Caller, request: IncomingMessage): string => caller?.uid ?? networkOf(request);

@@ -29,7 +29,7 @@ export async function startDocumentServer(
   const database = openDatabase(folder);
   const documents = openDocuments(database, now);
   const people = {
-    accounts: { writerOf: () => ({ demandSession() {} }) },
+    accounts: { get: () => null, writerOf: () => ({ demandSession() {} }) },
     callerOf: whoeverItSays,
   } as unknown as Backend;
   const route = firestoreRoute({ ...people, settings, database, documents, now });

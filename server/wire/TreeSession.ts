@@ -5,6 +5,7 @@ import { folderOf, isGathered, mayReadTree, mayWriteTree, signedEntry } from '..
 import type { Backend } from '../Backend';
 import { inOrder, mayAddEntry } from '../gathering';
 import { inLine } from '../inLine';
+import { lineOf } from '../limits';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import { Refusal } from '../Refusal';
@@ -198,7 +199,7 @@ export class TreeSession {
       const person = this.backend.callerOf(this.token)?.uid;
       // Anybody may open as many connections as they like. Whoever has to rest for minutes would fill the memory with those that
       // have hung up.
-      const answered = person ? inLine(`tree ${person}`, answer, PLACES) : answer();
+      const answered = person ? inLine(`tree ${lineOf(this.backend, person)}`, answer, PLACES) : answer();
       return answered.catch(() => this.socket.terminate());
     });
   }

@@ -1,3 +1,4 @@
+import { request } from 'node:http';
 import { setTimeout as pause } from 'node:timers/promises';
 import firebase from 'firebase/compat/app';
 import 'firebase/compat/auth';
@@ -530,6 +531,35 @@ test('nor does anything that they have sent before come into it afterwards', asy
     waiting.mockRestore();
     expect([address, ok, documents.get(path), accounts.get(uid)?.uid]).toEqual([address, false, null, uid]);
   }
+});
+
+test('nor by requests of theirs that never end', async () => {
+  const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'of Eve');
+  const { accounts } = server.backend;
+  const services = [
+    '/norim-local/us-central1/getOnlookers',
+    '/v1/projects/norim-local/databases/(default)/documents:batchGet',
+    '/v0/b/norim-local/o?name=picture',
+  ];
+  const headersOf = (token?: string) => ({ authorization: `Bearer ${token}` });
+  const isAnswered = (token?: string) => (path: string) => {
+    const reply = fetch(server.url + path, { method: 'POST', headers: headersOf(token), body: '{}' });
+    return Promise.race([reply.then(() => true), pause(1000, false)]);
+  };
+  const old = await user?.getIdToken();
+  const endless = services.flatMap((path) =>
+    Array.from({ length: 6 }, () => {
+      const sent = request(server.url + path, { method: 'POST', headers: headersOf(old) }).on('error', () => {});
+      sent.write('{');
+      return sent;
+    }),
+  );
+  await pause(100);
+  expect(await Promise.all(services.map(isAnswered(old)))).toEqual([false, false, false]);
+  const account = await accounts.setPassword(user?.uid ?? '', 'of Ann');
+  const session = await accounts.sessions.begin(account as Account);
+  expect(await Promise.all(services.map(isAnswered(session?.idToken)))).toEqual([true, true, true]);
+  for (const sent of endless) sent.destroy();
 });
 
 test('whoever opens many accounts keeps nobody from signing in, be it in another network or in the same', async () => {

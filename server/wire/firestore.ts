@@ -2,6 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Caller } from '../access/caller';
 import type { Backend } from '../Backend';
 import { bearerToken, type Call, type Route } from '../http';
+import { lineOf } from '../limits';
 import { customerOf, networkOf, notePerson } from '../networks';
 import { DocumentError } from '../store/DocumentError';
 import { askerIn } from '../store/FairLine';
@@ -115,7 +116,9 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
       kind === 'Write'
         ? new WriteStream(backend, names, callerNow, asker, send)
         : new ListenStream(documents, names, live, readerFor(callerNow(), documents), asker, line);
-    channel.attach(openStream(channel, { kind, person: uid ?? id, asker, open, checkIdentity: callerNow }));
+    channel.attach(
+      openStream(channel, { kind, person: uid ? lineOf(backend, uid) : id, asker, open, checkIdentity: callerNow }),
+    );
     channels.set(channel.id, channel);
     return channel;
   }

@@ -3,6 +3,7 @@ import type { Backend } from '../Backend';
 import { answerJson, type Call, countWaiting, holdFor, isReadAhead, readBody } from '../http';
 import { inLine } from '../inLine';
 import { JsonAnswer } from '../JsonAnswer';
+import { lineOf } from '../limits';
 import { customerOf } from '../networks';
 import { type Aggregation, aggregate } from '../store/aggregate';
 import { invalid } from '../store/DocumentError';
@@ -71,7 +72,8 @@ export async function answerRest(
     // All who are signed out in a network stand in one line, and wait for nobody there who sends slowly,
     const early = callerNow() && !isReadAhead(call.request) ? null : await readBody(call.request, MOST_BYTES);
     if (!early) countWaiting(call);
-    await inLine(`documents ${callerNow()?.uid ?? customerOf(call.request)}`, async () => {
+    const uid = callerNow()?.uid;
+    await inLine(`documents ${uid ? lineOf({ accounts }, uid) : customerOf(call.request)}`, async () => {
       // nor for those who have hung up.
       if (!callerNow() && response.destroyed) return;
       const sent = early ?? (await readBody(call.request, MOST_BYTES));

@@ -18,7 +18,7 @@ import {
 import { inLine } from '../inLine';
 import { JsonAnswer } from '../JsonAnswer';
 import { isHarmless, jsonPieces } from '../json';
-import { callerKey } from '../limits';
+import { callerKey, lineOf } from '../limits';
 import { askerOf, customerOf, networkOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { Refusal } from '../Refusal';
@@ -55,7 +55,7 @@ export function functionsRoute(backend: Backend): Route {
       // long. They wait for nobody who sends slowly,
       const sent = caller && !isReadAhead(call.request) ? null : await readSent(call, found, caller);
       if (!sent) countWaiting(call);
-      const whose = caller?.uid ?? `${customerOf(call.request)} ${name}`;
+      const whose = caller ? lineOf(backend, caller.uid) : `${customerOf(call.request)} ${name}`;
       // Some wait for services outside, and nobody's other requests for them.
       await inLine(`functions ${whose}`, async () => {
         // nor for a thousand who have hung up. What people save while they leave a page still counts.
@@ -97,7 +97,8 @@ async function serve(
       return ask({ ...backend, data }, asked, call, caller, isCallable ? asPlain(request.data) : request);
     };
     const isInTurn = caller && asked.isInTurn;
-    const result = (await (isInTurn ? inLine(`${call.path} ${caller.uid}`, work, { atOnce: 1 }) : work())) ?? null;
+    const result =
+      (await (isInTurn ? inLine(`${call.path} ${lineOf(backend, caller.uid)}`, work, { atOnce: 1 }) : work())) ?? null;
     if (held.letters > MOST_AT_ONCE) await untilRead(call.request);
     if (asked.isText) call.response.writeHead(200, { 'content-type': 'text/plain; charset=utf-8' }).end(String(result));
     else {

@@ -17,6 +17,7 @@ import {
   readJson,
 } from '../http';
 import { inLine } from '../inLine';
+import { lineOf } from '../limits';
 import { askerOf, customerOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { Refusal } from '../Refusal';
@@ -171,7 +172,7 @@ export function objectsRoute(backend: Backend): Route {
     const small = isReadAhead(request, MOST_SENT_WHOLE) ? await readBody(request) : null;
     if (!small) countWaiting(call);
     // Hundreds at once fill the memory, and each step of others' files waits for all of theirs.
-    await inLine(`files ${caller.uid}`, async () => {
+    await inLine(`files ${lineOf(backend, caller.uid)}`, async () => {
       const parts = readParts(request.headers['content-type'], small ?? (await readBody(request)));
       if (!parts) throw new Refusal(400, 'The upload is not as announced');
       takeRoom(parts.bytes.length);

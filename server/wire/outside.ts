@@ -3,6 +3,7 @@ import type { Person } from '../access/caller';
 import type { Backend } from '../Backend';
 import { answerHtml, bearerToken, type Call, type Route } from '../http';
 import { inLine } from '../inLine';
+import { lineOf } from '../limits';
 import { customerOf } from '../networks';
 import { askCalendly, showCalendlySignIn } from '../outside/calendly';
 import { foreignPictures } from '../outside/foreignPictures';
@@ -51,11 +52,12 @@ const services = new Map<string, Service>([
 ]);
 
 async function previewLink(
-  { limits, settings }: Backend,
+  backend: Backend,
   { request, response, query }: Call,
   _path: string,
   caller: Person,
 ): Promise<void> {
+  const { limits, settings } = backend;
   const address = webAddress(query.get('url') ?? '');
   const read = async () => {
     limits.demand('foreignPage', customerOf(request));
@@ -64,7 +66,7 @@ async function previewLink(
   // Each may take seconds, and to open a safe connection is work.
   const html =
     settings.links === 'live'
-      ? await inLine(`links ${caller.uid}`, read)
+      ? await inLine(`links ${lineOf(backend, caller.uid)}`, read)
       : `<title>${escapeHtml(address.host)}</title>`;
   // It is read as text; opened as a page, it must not act as one of ours.
   response.setHeader('content-security-policy', 'sandbox');
