@@ -434,11 +434,12 @@ test('a habit that others follow is hidden, not deleted', async () => {
 });
 
 test('a note takes its post along, and a task no post that has its id', async () => {
-  const post = { userId: ann.uid, title: 'Hello' };
+  const postOf = (attachmentId: string) => ({ userId: ann.uid, attachmentId, attachmentCollectionName: 'diary' });
   const item = { text: 'Odd', goalId: 'home' };
-  await planner.write({ 'posts/a': post, 'posts/b': post, 'goals/home/diary/a': item, 'goals/home/task/b': item });
+  const posts = { 'posts/a': postOf('a'), 'posts/b': postOf('b') };
+  await planner.write({ ...posts, 'goals/home/diary/a': item, 'goals/home/task/b': item });
   await sync([job('note', { id: 'a' }, 'isDelete'), job('task', { id: 'b' }, 'isDelete')]);
-  expect([await read('posts/a'), await read('posts/b')]).toEqual([null, post]);
+  expect([await read('posts/a'), await read('posts/b')]).toEqual([null, postOf('b')]);
 });
 
 test('who deletes a habit takes from nobody the days that they have counted', async () => {
