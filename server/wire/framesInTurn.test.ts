@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { connect, type Socket } from 'node:net';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type RunningBackend, startBackend } from '../app';
+import { Share } from '../Share';
 import { readSettings } from '../settings';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { TreeSession } from './TreeSession';
@@ -63,5 +64,15 @@ test('of who hangs up the last words are taken, and nothing of the thousands tha
   (await open()).end(frames(8000));
   await expect.poll(() => end.mock.calls.length).toBe(2);
   expect(take.mock.calls.length).toBeLessThan(1000);
+  vi.restoreAllMocks();
+});
+
+test('the parts of a frame whose last one never comes count as what its sender keeps in the memory', async () => {
+  vi.spyOn(Share.prototype, 'hold').mockImplementation((size) => size < 30_000);
+  const socket = await open();
+  const part = (isFirst: boolean) =>
+    Buffer.concat([Buffer.from([isFirst ? 1 : 0, 0x81, 0, 0, 0, 0]), Buffer.from('a')]);
+  for (let n = 0; n < 99; n++) socket.write(part(!n));
+  await once(socket, 'close');
   vi.restoreAllMocks();
 });

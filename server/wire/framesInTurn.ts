@@ -33,9 +33,15 @@ function beginRound(): void {
   if (rounds.size) setImmediate(beginRound);
 }
 
+/** Bytes of memory that a part of a frame takes beside its own. Anybody may send a hundred of one letter each, and never the last. */
+const PART = 400;
+
 /** What takes the frames of a web socket apart. */
 interface Receiver {
   _bufferedBytes: number;
+  /** Parts of a frame that isn't whole yet, and the bytes of all of them. */
+  _fragments: unknown[];
+  _messageLength: number;
   /** Goes on until the next one is whole. `done`: nothing is left of what has come. */
   startLoop(done: () => void): void;
 }
@@ -59,7 +65,8 @@ export function takeFramesInTurn(socket: WebSocket, network: string): void {
       if (socket.readyState !== socket.OPEN) left -= 1;
       if (left < 0) return done();
       takeNext(done);
-      if (!share.hold(receiver._bufferedBytes)) giveUp();
+      const { _bufferedBytes: unread, _fragments: parts, _messageLength: length } = receiver;
+      if (!share.hold(unread + length + parts.length * PART)) giveUp();
     });
   socket.on('close', () => share.hold(0));
 }
