@@ -95,7 +95,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
   /** How changed documents were when listeners last heard of them. */
   const untold = new Map<string, StoredDocument | null>();
   const watches = new Places<{ note(change: Change): void }>();
-  /** For each who looks through all texts, what has changed since they began. */
+  /** For each who looks through all texts, what has changed since they last got one. */
   const changedSince = new Set<Set<string>>();
   const moments = new Moments(database.folder);
   const glances = new Glances(database);
@@ -118,10 +118,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
       moments.noteChange(path, before);
       for (const place of placesOf(path)) for (const each of watches.at(place)) each.note({ path, before, after });
       if (before && !after && hasDrawnId(path)) removed.note(before, version);
-      for (const paths of changedSince) {
-        paths.delete(path);
-        paths.add(path);
-      }
+      for (const paths of changedSince) paths.add(path);
       const isFirst = !untold.has(path);
       if (isFirst) untold.set(path, before);
       database.ifUndone(() => {
@@ -154,10 +151,13 @@ export function openDocuments(database: Database, now: () => number): Documents 
     const paths = new Set<string>();
     changedSince.add(paths);
     try {
-      yield* collections.textsWith(part);
-      for (const path of paths) {
-        const text = collections.get(path)?.text;
-        yield text?.includes(part) ? text : '';
+      for (const found of collections.textsWith(part)) {
+        yield found;
+        for (const path of paths) {
+          paths.delete(path);
+          const text = collections.get(path)?.text;
+          yield text?.includes(part) ? text : '';
+        }
       }
     } finally {
       changedSince.delete(paths);
