@@ -35,7 +35,7 @@ export function followPeople(stores: Stores): void {
     const writes = countPeople(changes, writer, documents);
     for (const change of changes) writes.push(...endingNotice(change, writer, documents));
     if (writer) {
-      writes.push(...endsOfRemovals(changes, writer, documents));
+      writes.push(...endsOfRemovals(changes, writer, stores));
       for (const change of changes) {
         demandReceiver(change, writer, stores);
         writes.push(
@@ -244,14 +244,15 @@ const invitationsBy = (uid: string, folderId: string, limit?: number) =>
  * Whom they had asked before they were put out doesn't come back with them: by now they may be somebody else, who was given
  * the address that a stranger had signed up with.
  */
-function endsOfRemovals(changes: Change[], writer: string, documents: Documents): Write[] {
+function endsOfRemovals(changes: Change[], writer: string, { accounts, documents }: Stores): Write[] {
   let letters = 0;
   return changes.flatMap(({ path, after }) => {
     const [, folderId = '', uid = ''] = membership.exec(path) ?? [];
     const removal = removalPath(folderId, uid);
     const isAsked = uid && uid !== writer && after?.plain.status === 'PENDING';
     if (!isAsked || !documents.look(removal)) return [];
-    const invitations = documents.find(invitationsBy(uid, folderId));
+    // Who has no account has asked nobody. Made-up names may be such as no index tells apart.
+    const invitations = accounts.get(uid) ? documents.find(invitationsBy(uid, folderId)) : [];
     // No commit removes more, and everybody waits while they are read.
     letters += invitations.reduce((sum, each) => sum + each.letters, 0);
     if (letters > MOST_OF_COMMIT) throw invalid('The commit is too large');
