@@ -279,10 +279,12 @@ const numberOf = (sql: Libsql.Database, pragma: string): (() => number) => {
 
 function shrink(sql: Libsql.Database): void {
   try {
-    sql.exec('VACUUM; PRAGMA wal_checkpoint(TRUNCATE)');
+    sql.exec('VACUUM');
   } catch (error) {
     console.error('The database stays as large as it was:', error);
   }
+  // Where the disk had no room for it, the log has taken what was left.
+  sql.exec('PRAGMA wal_checkpoint(TRUNCATE)');
 }
 
 /** The write stands; whoever made it must not be told otherwise. */
