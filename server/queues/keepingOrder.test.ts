@@ -10,7 +10,7 @@ import { correctRanking, keepOrder } from './keepingOrder';
 function open(folder: string, now: number) {
   const database = openDatabase(folder);
   const documents = openDocuments(database, () => now);
-  keepOrder({ documents });
+  keepOrder({ documents, now: () => now });
   const data = openLocalData({ database, documents, tree: openTree(database) });
   const say = (path: string, fields: object) =>
     documents.commit([{ kind: 'set', path, fields: toFields({ ...fields }) }], { writer: 'ann' });
@@ -29,6 +29,15 @@ test('on a machine that knows the time only some minutes after its start nobodyâ
   expect(documents.look('users/ann')).toEqual({ lastUpdatedPoints: now });
   say('goals/home/messages/m', { dateCreated: now + 5000 });
   expect(documents.look('goals/home/messages/m')).toEqual({ dateCreated: now + 5000 });
+});
+
+test('what people write is of today again once a machine whose clock was a year ahead knows the time', () => {
+  const folder = temporaryFolder();
+  const now = Date.UTC(2026, 2, 10);
+  open(folder, now + 365 * 86_400_000).database.close();
+  const { documents, say } = open(folder, now);
+  say('posts/p', { dateCreated: now - 1700 });
+  expect(documents.look('posts/p')).toEqual({ dateCreated: now });
 });
 
 test('nobody finds out by whose clock is as far off who hides behind a post or a comment', () => {

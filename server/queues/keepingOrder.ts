@@ -41,12 +41,15 @@ const latest = ({ version }: Pick<Documents, 'version'>): number => Math.floor(v
  * are none the index gives no order, and whoever asks for the newest waits until all are read. Phones whose clock is a little
  * fast are believed.
  */
-export function keepOrder({ documents }: Pick<Backend, 'documents'>): void {
+export function keepOrder({ documents, now: clock }: Pick<Backend, 'documents' | 'now'>): void {
   correctWrites({ documents }, ({ path, before, after }) => {
-    const now = latest(documents);
+    const last = latest(documents);
     const dates = listed.flatMap(([place, date, most]) => {
       const told = place.test(path) ? after?.plain[date] : undefined;
       if (told === undefined || (most === BY_OUR_CLOCK && told === before?.plain[date])) return [];
+      // Nobody would see it for as long as the machine was once ahead. By what the device says its clock is right again.
+      const isRight = last > clock() + DAY && Math.abs(Number(told) - clock()) < DAY;
+      const now = isRight ? clock() : last;
       const moment = Number(told) >= 0 && Number(told) <= now + most ? Number(told) : now;
       return moment === told ? [] : [[date, moment]];
     });
