@@ -357,6 +357,18 @@ test('a tick counts for the day on which it was made, wherever that was', async 
   expect(await read('goals/home/task/pills')).not.toHaveProperty('dateRestrictedTo');
 });
 
+test('who ticks off a task that somebody lets repeat meanwhile has done it for that day', async () => {
+  await planner.write({ 'goals/home/task/pills': { goalId: 'home', isRecurrent: true, isCompleted: false } });
+  const item = { id: 'pills', isCompleted: true, dateRestrictedTo: '04-13-2026' };
+  const ticked = { ...job('task', item, 'isComplete'), opened: { ...item, isCompleted: false } };
+  await sync([ticked]);
+  expect(await read('goals/home/task/pills')).toMatchObject({
+    isCompleted: false,
+    [`${ann.uid}_completions`]: ['04-13-2026'],
+  });
+  expect(await planner.data.readTree(`completed_tasks/${ann.uid}/completed_tasks/04-13-2026/pills`)).toContain('pills');
+});
+
 test('an event that was moved from a whole day to an hour is known at that hour', async () => {
   const fair = { id: 'phone.1', title: 'Fair', date: '2026-04-14' };
   await sync([job('event', { ...fair, allDay: true, time: '12:00 am', duration: 1440 })]);

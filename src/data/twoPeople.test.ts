@@ -110,6 +110,36 @@ const cases: [string, Case][] = [
     },
   ],
   [
+    'a task whose date one has taken away: the other one, who moves it, has it',
+    {
+      kind: 'task',
+      before: { text: 'Deck', hasDueDate: true, ...dueAt(20_000, 540) },
+      mine: dueAt(20_002, 540),
+      theirs: { hasDueDate: false, time: null, dueDateTimestamp: null },
+      both: { hasDueDate: true, ...dueAt(20_002, 540) },
+    },
+  ],
+  [
+    'a repeating task, for which one chooses a single day and the other an hour',
+    {
+      kind: 'task',
+      before: { text: 'Pump', isRecurrent: true, ...dueAt(21_000, 540) },
+      mine: dueAt(21_500, 600),
+      theirs: { isRecurrent: false, hasDueDate: true, ...dueAt(20_000, 540) },
+      both: { isRecurrent: false, hasDueDate: true, ...dueAt(20_000, 600) },
+    },
+  ],
+  [
+    'a repeating task that one ends, and the other wants on another day of the week',
+    {
+      kind: 'task',
+      before: { text: 'Pump', isRecurrent: true, recurrenceInterval: 'WEEKLY', chosenDays: [a] },
+      mine: { chosenDays: [b] },
+      theirs: { isRecurrent: false },
+      both: { isRecurrent: true, recurrenceInterval: 'WEEKLY', chosenDays: [b] },
+    },
+  ],
+  [
     'a task that the other one has done: a new title leaves it done',
     {
       kind: 'task',

@@ -4,9 +4,10 @@ import { withNews } from '@/data/rules/movedRecord';
 import { archivePathOf, storedFields } from '@/data/rules/storedFields';
 import { folderIdIn } from '@/data/rules/toldChanges';
 import { isWrittenSince } from '@/data/rules/writtenSince';
-import { dayNumber, dayText } from '@/dates/rules/days';
+import { type DayNumber, dayNumber, dayText } from '@/dates/rules/days';
+import type { TaskRecord } from '@/tasks/records';
 import { ticksOfOthers } from '@/tasks/rules/completions';
-import { getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
+import { changedCompletions, getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
 import { askData } from '../../access/askData';
 import type { Plain } from '../../access/caller';
 import type { DocumentChange } from '../../access/documents';
@@ -116,7 +117,16 @@ async function update(job: Job, path: string, before: Plain, circumstances: Circ
   const isMoved = 'columnId' in changed && changed.columnId !== before.columnId;
   const after = { ...before, ...(isMoved ? await onBoard(job, changed, circumstances.stored) : changed) };
   // It is done for one person and day, never as a whole.
-  if (after.isRecurrent && job.kind === 'task') after.isCompleted = false;
+  if (after.isRecurrent && job.kind === 'task') {
+    // Somebody has let it repeat since this person saw it.
+    if (job.isComplete && !job.item.isRecurrent) {
+      const { uid } = circumstances;
+      const day = dayText(await dayOf(job, circumstances));
+      const ticks = changedCompletions(after as Partial<TaskRecord>, uid, day, !!job.item.isCompleted);
+      Object.assign(after, { [getRecurrentTaskCompletionsFieldName(uid)]: ticks });
+    }
+    after.isCompleted = false;
+  }
   const tree = job.kind === 'task' ? await ticksOfDay(job, before, after, circumstances) : undefined;
   return { changes: [{ path, before, after }], tree };
 }
@@ -143,24 +153,26 @@ function replaced(job: Job, { uid, now }: Circumstances): Plain {
     : { ...fields, userId: uid, lastUpdated: now };
 }
 
+/** For which a task was ticked off. Phones of earlier versions don't say. */
+const dayOf = async ({ item, timestamp }: Job, { stored, uid, now }: Circumstances): Promise<DayNumber> =>
+  dayNumber(String(item.dateRestrictedTo)) ?? clockOf({}, await stored.read(`users/${uid}`), now).dayOf(timestamp);
+
 /** The day's progress counts the tasks that were ticked off on it. */
 async function ticksOfDay(
   job: Job,
   before: Plain,
   after: Plain,
-  { stored, uid, now }: Circumstances,
+  circumstances: Circumstances,
 ): Promise<Effect['tree']> {
+  const { uid } = circumstances;
   const ticks = getRecurrentTaskCompletionsFieldName(uid);
   const count = (task: Plain) => (Array.isArray(task[ticks]) ? task[ticks].length : 0);
   // On the days before it stopped, a task is ticked off as one that repeats.
   const isForDay = after.isRecurrent || job.item.isRecurrent;
   const change = job.isComplete && !isForDay ? (job.item.isCompleted ? 1 : -1) : count(after) - count(before);
   if (!change) return undefined;
-  // Phones of earlier versions don't say.
-  const day =
-    dayNumber(String(job.item.dateRestrictedTo)) ??
-    clockOf({}, await stored.read(`users/${uid}`), now).dayOf(job.timestamp);
-  const path = `completed_tasks/${uid}/completed_tasks/${dayText(day)}/${job.item.id}`;
+  const day = dayText(await dayOf(job, circumstances));
+  const path = `completed_tasks/${uid}/completed_tasks/${day}/${job.item.id}`;
   return { [path]: change > 0 ? JSON.stringify({ id: job.item.id, goalId: job.item.goalId }) : null };
 }
 

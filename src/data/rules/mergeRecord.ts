@@ -27,8 +27,9 @@ const LONG_WORDS: { [K in keyof KindRecords]?: readonly string[] } = {
 /** One's column and the other's place in it would be where neither has put it; a rhythm of both might have no day. */
 const TOGETHER = [
   ['columnId', 'position', 'chosenTaskStatus'],
-  ['recurrenceInterval', 'interval', 'countedFrom', 'chosenDays', 'requiredDaysOfMonth'],
+  ['isRecurrent', 'recurrenceInterval', 'interval', 'countedFrom', 'chosenDays', 'requiredDaysOfMonth'],
 ];
+const DUE = ['hasDueDate', 'dueDate', 'time'];
 
 /** One value each, though it has parts: half of mine and half of theirs is what nobody has chosen. */
 const CHOICES = ['bgColors', 'duration'];
@@ -68,7 +69,13 @@ export function mergeRecord<K extends keyof KindRecords>(kind: K, versions: Vers
   // whose column has gone is only shown in another: there it still names the old one.
   const isElsewhere = ['columnId', 'chosenTaskStatus'].every((name) => !isSameValue(base[name], theirs[name]));
   if (isElsewhere && !('columnId' in changes || 'chosenTaskStatus' in changes)) delete changes.position;
-  const together = TOGETHER.filter((group) => group.some((name) => name in changes)).flat();
+  // What repeats has a date far ahead. Who only sets another hour doesn't put it off for years if it is due once by now.
+  if (base.isRecurrent && mine.isRecurrent && !theirs.isRecurrent) delete changes.dueDate;
+  const isUndated = !!base.hasDueDate && !!mine.hasDueDate && !mine.isRecurrent && !theirs.hasDueDate;
+  const together = [...TOGETHER, ...(isUndated ? [DUE] : [])]
+    .filter((group) => group.some((name) => name in changes))
+    .flat()
+    .filter((name) => name in mine || name in theirs);
   const names = Object.keys(changes).filter((name) => isStored(kind, name) && !together.includes(name));
   const room = { letters: MOST_LETTERS, entries: MOST_ENTRIES };
   const merged = names.map((name): [string, unknown] => {

@@ -114,7 +114,8 @@ export function draftOf(item: TaskRecord | NoteRecord, { now, userId }: Pick<Beg
     duration: task.duration ?? null,
     alertedUsers: alertedUsersOf(task),
     isRecurrent: !!task.isRecurrent,
-    selectedFrequency: task.selectedFrequency ?? frequency ?? DAILY,
+    // The days go by the interval. The other may be what somebody else had chosen at the same time.
+    selectedFrequency: frequency ?? task.selectedFrequency ?? DAILY,
     interval: task.interval ?? 1,
     chosenDays: task.chosenDays ?? [...WEEK_DAYS],
     requiredDaysOfMonth: task.requiredDaysOfMonth ?? [],
