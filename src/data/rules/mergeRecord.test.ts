@@ -42,6 +42,14 @@ test('what two people add to lists as long as they may be stays', () => {
   expect(merged.milestones).toEqual([...days, 'mine', 'theirs']);
 });
 
+test('a task for two, which each takes upon themself and neither is reminded of, is on a list and rings for nobody', () => {
+  const opened = { usersArray: ['ann', 'ben'], alertedUsers: ['ann', 'ben'], isAlertMe: true };
+  const mine = { ...opened, usersArray: ['ann'], alertedUsers: ['ben'] };
+  const theirs = { ...opened, usersArray: ['ben'], alertedUsers: ['ann'] };
+  const merged = withQueuedEdit('task', { opened, item: mine }, theirs);
+  expect(merged).toEqual({ usersArray: ['ann'], alertedUsers: [], isAlertMe: false });
+});
+
 test('a document that is attached on a phone takes neither place nor content of another one with its name', () => {
   const file = (uri: string) => ({ name: 'plan.pdf', uri });
   const [old, second, newer] = ['file:///1', 'file:///2', 'file:///3'].map(file);

@@ -106,8 +106,15 @@ export function mergeRecord<K extends keyof KindRecords>(kind: K, versions: Vers
     else record.imageUrl = imageUrl;
   }
   if ('dueDateTimestamp' in changes) record.dueDateTimestamp = momentOf(record, mine);
+  // Each of two people may have left it to the other one, and it would be on nobody's list.
+  if ([base, mine, theirs].every((each) => isSomebody(each.usersArray)) && !isSomebody(record.usersArray))
+    record.usersArray = mine.usersArray;
+  // Without names it means whoever has made it, who may just have switched it off.
+  if ('alertedUsers' in changes) record.isAlertMe = isSomebody(record.alertedUsers);
   return record as KindRecords[K];
 }
+
+const isSomebody = (people: unknown): boolean => Array.isArray(people) && people.length > 0;
 
 /** Their cards went with those that somebody has deleted: a new name would bring them back empty. */
 function standingColumns(merged: unknown, versions: Versions<unknown>): unknown {
