@@ -7,12 +7,6 @@ export const askerIn = (network: string, person?: string): string => (person ? `
 /** For whom something is done that all of a network wait for. */
 export const allIn = (network: string): string => `@${network}`;
 
-/**
- * In whose place people in a network stand who are told of changes, and for whom that is done. Hundreds may follow the same, each in
- * a network of their own: together they have one place, or whoever reads something else would wait behind all of them.
- */
-export const toldIn = (network: string) => [askerIn('news', network), allIn(network)] as const;
-
 /** What the backend does by itself goes on in any case, or for all in a network. */
 export const isAskedFor = (asker: string): boolean => !asker.startsWith('@') && networkOfAsker(asker) !== NOBODYS;
 
@@ -135,15 +129,6 @@ export class FairLine<Item> {
     const now = performance.now();
     const rests = (network: string) => (this.resting.get(network) ?? 0) > now;
     return this.nextOf((network) => !rests(network), mayGoOn) ?? this.nextOf(rests, mayGoOn);
-  }
-
-  /** Takes out what comes next in the network of somebody who has just had their turn. */
-  nextBeside(asker: string): Item | undefined {
-    const network = networkOfAsker(asker);
-    const line = this.networks.get(network);
-    const next = line?.next(() => true);
-    if (line?.isEmpty) this.networks.delete(network);
-    return next;
   }
 
   private nextOf(isWanted: (network: string) => boolean, mayGoOn: (next: Item) => boolean): Item | undefined {

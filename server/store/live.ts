@@ -17,9 +17,9 @@ import { Places } from './Places';
 import type { CompiledQuery } from './queries';
 import { Refusals } from './Refusals';
 import { fieldsChangedBy, namesChangedBy, type Reader } from './reading';
-import { countTime, pauseOf } from './rests';
 import type { StoredDocument } from './StoredDocument';
-import { inSlices, lookingSoon, nextTurn, SLICE, type Sliced, shortTurn } from './slices';
+import { inSlices, lookingSoon, nextTurn, type Sliced } from './slices';
+import { tellInTurn } from './tellInTurn';
 
 /** What somebody listens to: the documents of a query, or one document by its path. */
 export type Subject = CompiledQuery | string;
@@ -118,9 +118,6 @@ const QUICK = 2;
 const MOST_TOLD_TOGETHER = 10_000;
 /** Letters of these. Each is read for it, and one search may find few of them. */
 const MOST_LETTERS_TOGETHER = 2_000_000;
-
-/** In whose name all are told who are behind. */
-const NEWS = allIn('news');
 
 export function openLive(documents: Documents): Live {
   const all = {
@@ -280,34 +277,6 @@ export function openLive(documents: Documents): Live {
     where.set(network, waiting);
     if (where === searching) void searchBehind(network, waiting);
     else tellInTurn(network, tellBehind(network, waiting));
-  }
-
-  /** What goes on for each network. */
-  const telling = new Map<string, Sliced<void>>();
-
-  function tellInTurn(network: string, work: Sliced<void>): void {
-    telling.set(network, work);
-    if (telling.size === 1) void shortTurn(NEWS).then(() => inSlices(tellEach(), NEWS));
-  }
-
-  /**
-   * A moment for each, one after the other. If each waited for a turn of its own, somebody who changes without end what they follow
-   * themself would keep hundreds of others from hearing of anything for seconds. So would a single step for each a company, which
-   * needs hundreds where theirs are long.
-   */
-  function* tellEach(): Sliced<void> {
-    while (telling.size)
-      for (const [network, work] of telling) {
-        yield;
-        const pause = pauseOf(allIn(network));
-        const stop = countTime(allIn(network));
-        const end = performance.now() + SLICE;
-        let isOver = pause > 0;
-        while (!isOver && performance.now() < end) isOver = !!work.next().done;
-        if (isOver) telling.delete(network);
-        stop();
-        if (pause) setTimeout(tellInTurn, pause, network, work).unref();
-      }
   }
 
   function* tellBehind(network: string, waiting: Waiting): Sliced<void> {

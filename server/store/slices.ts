@@ -31,9 +31,9 @@ let isGiving = false;
 
 /**
  * Ends when others had their chance. Of all long works one goes on at a time: else a hundred would together keep
- * everybody waiting a hundred times as long as one. `served`: for whom it is done, who stands in line as `asker`.
+ * everybody waiting a hundred times as long as one. `asker`: for whom it is done.
  */
-export const nextTurn = (asker?: string, served?: string): Promise<void> => waitIn(long, asker, served);
+export const nextTurn = (asker?: string): Promise<void> => waitIn(long, asker);
 
 /** For a step that takes little by itself, while many come at once. `served`: who stands in line as `asker`. */
 export const shortTurn = (asker?: string, served?: string): Promise<void> => waitIn(short, asker, served);
@@ -61,7 +61,7 @@ async function giveTurns(): Promise<void> {
       others = performance.now() - start;
     }
     left = performance.now();
-    await giveLong();
+    await give(long);
     // Most take a millisecond, and a company that saves whiteboards would wait for a turn of a search before each.
     await giveFor(large, SLICE);
     await nextRound();
@@ -74,18 +74,8 @@ async function giveFor(line: FairLine<Waiting>, milliseconds: number): Promise<v
   while (!line.isEmpty && performance.now() < end) await give(line);
 }
 
-/**
- * Who stands in the place of many has a turn together with them: hundreds hear of a change by a tiny step each, and would wait
- * every time for a search of somebody else.
- */
-async function giveLong(): Promise<void> {
-  const end = performance.now() + SLICE;
-  const isShared = ({ asker, served }: Waiting) => asker && served !== asker && performance.now() < end;
-  for (let turn = long.next(); turn; turn = isShared(turn) ? long.nextBeside(turn.asker) : undefined)
-    await give(long, turn);
-}
-
-async function give(line: FairLine<Waiting>, turn = line.next()): Promise<void> {
+async function give(line: FairLine<Waiting>): Promise<void> {
+  const turn = line.next();
   if (!turn) return;
   const left = pauseOf(turn.asker && turn.served);
   if (left) return void setTimeout(join, left, line, turn).unref();
@@ -132,14 +122,14 @@ export function doneBy<T>(end: number, work: Sliced<T>): { result: T } | null {
   }
 }
 
-export async function inSlices<T>(work: Sliced<T>, asker = NOBODYS, served?: string): Promise<T> {
+export async function inSlices<T>(work: Sliced<T>, asker = NOBODYS): Promise<T> {
   let start = performance.now();
   try {
     for (;;) {
       const { done, value } = work.next();
       if (done) return value;
       if (performance.now() - start < SLICE) continue;
-      await nextTurn(asker, served);
+      await nextTurn(asker);
       start = performance.now();
     }
   } finally {

@@ -1,12 +1,13 @@
 import { invalid } from '../store/DocumentError';
 import type { Documents } from '../store/documents';
-import { networkOfAsker, toldIn } from '../store/FairLine';
+import { networkOfAsker } from '../store/FairLine';
 import type { HeldResult } from '../store/HeldResult';
 import type { Live, LiveChange, LiveReader } from '../store/live';
 import { compileQuery } from '../store/queries';
 import type { Reader } from '../store/reading';
 import type { StoredDocument } from '../store/StoredDocument';
-import { inSlices, type Sliced, shortTurn } from '../store/slices';
+import { inSlices, type Sliced } from '../store/slices';
+import { tellInTurn } from '../store/tellInTurn';
 import { formatVersion } from '../store/values';
 import { asJson, asList, type Json, type Names, parseQuery, refusedRead, toFailure } from './firestoreForms';
 import { RepeatedNews } from './RepeatedNews';
@@ -179,11 +180,9 @@ export class ListenStream {
   /** What others change without end comes as the client can take it. */
   private sendLater(): void {
     if (this.repeated.isEmpty || this.pause) return;
-    // Hundreds of lines may be free again at the same moment, and thousands of records wait for each.
-    const told = toldIn(networkOfAsker(this.asker));
     this.pause = setTimeout(() => {
-      // A whole company may wait for a long record that changes without end, and a turn for each takes its time.
-      if (this.repeated.isReady) void shortTurn(...told).then(() => inSlices(this.sendReady(), ...told));
+      // Hundreds of lines may be free again at the same moment, and thousands of records wait for each.
+      if (this.repeated.isReady) tellInTurn(networkOfAsker(this.asker), this.sendReady());
       else this.pause?.refresh();
     }, PAUSE).unref();
   }
