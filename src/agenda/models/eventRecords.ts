@@ -49,7 +49,7 @@ export async function getEventCopy(phoneEventId: string): Promise<EventCopy | nu
   if (!copy) return null;
   const ids = copy.phoneEventIds;
   if (!event || !ids?.includes(phoneEventId)) return { ...copy, phoneEventIds: [phoneEventId] };
-  const parts = await Promise.all(ids.map((id) => device.calendar.find(id)));
+  const parts = await Promise.all(ids.map((id) => (id === phoneEventId ? event : device.calendar.find(id))));
   return { ...copy, phoneEventIds: ids.filter((_, at) => parts[at] && isPart(parts[at], copy)) };
 }
 
