@@ -23,6 +23,7 @@ import { mergeOf, setOf, type Write } from '../store/writes';
 import { correctWrites } from './correctWrites';
 import { itemPath } from './reminding';
 import { shortened } from './shortNotices';
+import { placesNow } from './talksOfDeleted';
 
 const noticeToNobody = new RegExp(`^users/${ANONYMOUS}/notifications/[^/]+$`);
 
@@ -120,7 +121,7 @@ const sourcesOf = (item: Item) => (isReadable('formerPlaces', item.formerPlaces)
  */
 export function keepTalkInPlace(backend: Pick<Backend, 'documents'>): void {
   const keyOf = ({ goalId, id }: Partial<TaskRecord>) => `${goalId}/${id}`;
-  correctWrites(backend, (change, { changes, lookBefore }) => {
+  correctWrites(backend, (change, { writer, changes, lookBefore }) => {
     const { path, before, after } = change;
     const id = path.slice(path.lastIndexOf('/') + 1);
     // Nothing is shown from there any more.
@@ -132,23 +133,22 @@ export function keepTalkInPlace(backend: Pick<Backend, 'documents'>): void {
       goalId: folderIdIn(each.path) || String(each.before?.plain.goalId),
       id: each.path.slice(each.path.lastIndexOf('/') + 1),
     }));
-    const since = new Map(sources.map((place, at) => [keyOf(place), left[at]?.before?.created ?? null]));
     const told = new Set(sourcesOf(after.plain as Item).map(keyOf));
     const known = sourcesOf(formerItem(change, lookBefore, backend.documents.look) ?? {});
     const formerPlaces = formerPlacesOf({
       formerPlaces: [...sources.filter((place) => told.has(keyOf(place))), ...known],
     });
     const places = new Set(formerPlaces.map(keyOf));
-    const here = { goalId: folderIdIn(path) || after.plain.goalId, id };
-    // They say in each of these folders where it is now, for when that is deleted.
+    const here = { goalId: folderIdIn(path) || String(after.plain.goalId), id };
+    const mover = `${writer} ${path.includes('/diary/') ? 'note' : 'task'}`;
+    // They say in each of these folders where it is now, for when that is deleted. Somebody else may have put another item in
+    // its place there, or a note beside a task, and moved that.
     const signs = formerPlaces.flatMap((place) => {
       const sign = `goals/${place.goalId}/left/${place.id}`;
-      const known = backend.documents.look(sign);
-      if (known && places.has(keyOf(known as Item))) return setOf(sign, { ...known, ...here });
-      // Somebody may have put another item in its place there, or a note beside a task, and moved that.
-      const made = since.get(keyOf(place)) ?? null;
-      const isFirst = !known || (made !== null && made < Number(known.since));
-      return isFirst ? setOf(sign, { ...here, since: made }) : [];
+      const known = placesNow(backend.documents.look(sign) ?? {});
+      const [name = known.has(mover) ? null : mover] =
+        [...known].find(([, now]) => keyOf(now) === keyOf(here) || places.has(keyOf(now))) ?? [];
+      return name && keyOf(known.get(name) ?? {}) !== keyOf(here) ? mergeOf(sign, { [name]: here }) : [];
     });
     return isSame(after.plain, { formerPlaces }, 'formerPlaces') ? signs : [mergeOf(path, { formerPlaces }), ...signs];
   });

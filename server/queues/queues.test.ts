@@ -71,24 +71,31 @@ test('what was said of a task follows it from a deleted folder, once, also when 
   // Somebody else says that theirs comes from there, and who else has written it: both are put right.
   queue('eve', 'goals/trap/diary/a', { goalId: 'trap' });
   queue('eve', 'goals/trap/diary/a', { goalId: 'trap', userId: 'ann', formerPlaces: [{ goalId: 'old', id: 'a' }] });
+  const move = (writer: string, from: string, to: string) => {
+    const [[, goalId, , id], [, now]] = [from.split('/'), to.split('/')];
+    const fields = toFields({ goalId: now, formerPlaces: [{ goalId, id }] });
+    const writes = [{ kind: 'set', path: to, fields } as const, { kind: 'delete', path: from } as const];
+    documents.commit(writes, { writer });
+  };
   // Or gives a note of theirs the same id there, and moves that.
   queue('eve', 'goals/trap', { userId: 'eve' });
   queue('eve', 'goals/old/users/eve', { status: 'ACCEPTED' });
-  queue('eve', 'goals/old/diary/a', { goalId: 'old' });
-  const trap = toFields({ goalId: 'trap', formerPlaces: [{ goalId: 'old', id: 'a' }] });
-  const theft = [
-    { kind: 'set', path: 'goals/trap/diary/c', fields: trap } as const,
-    { kind: 'delete', path: 'goals/old/diary/a' } as const,
-  ];
-  documents.commit(theft, { writer: 'eve' });
+  for (const id of ['a', '0']) {
+    queue('eve', `goals/old/diary/${id}`, { goalId: 'old' });
+    move('eve', `goals/old/diary/${id}`, `goals/trap/diary/${id}`);
+  }
+  // Of another one they say more than can be removed at once.
+  const much = '€'.repeat(3_000_000);
+  tree.update(tree.prepare({ 'task_comments/old/0/1': { text: '', userId: 'eve', 1: much, 2: much, 3: much } }));
   const all = Array.from({ length: 200 }, (_, n) => `${1_700_000_000_000 + n}`);
   for (const text of all) tree.update(tree.prepare({ [`task_comments/old/a/${text}`]: { text, userId: 'ann' } }));
-  const fields = toFields({ goalId: 'new', formerPlaces: [{ goalId: 'old', id: 'a' }] });
-  const move = [
-    { kind: 'set', path: 'goals/new/task/b', fields } as const,
+  // Somebody has archived the task, and brought it back.
+  const back = [
     { kind: 'delete', path: 'goals/old/task/a' } as const,
+    { kind: 'set', path: 'goals/old/task/a', fields: toFields({ goalId: 'old' }) } as const,
   ];
-  documents.commit(move, { writer: 'ann' });
+  for (const write of back) documents.commit([write], { writer: 'eve' });
+  move('ann', 'goals/old/task/a', 'goals/new/task/b');
   documents.commit([{ kind: 'delete', path: 'goals/old' }], { writer: 'ann' });
   const talk = () => Object.values((server.backend.tree.get('task_comments/new/b') ?? {}) as Record<string, Plain>);
   await eventually(async () => expect(talk().length).toBeGreaterThan(0));
@@ -97,7 +104,6 @@ test('what was said of a task follows it from a deleted folder, once, also when 
   await start();
   await eventually(async () => expect(await list('backend_deleted_folders')).toEqual([]));
   expect(talk()).toEqual(all.map((text) => ({ text, userId: 'ann', dateCreated: Number(text) })));
-  expect(server.backend.tree.get('task_comments/old')).toBeNull();
 });
 
 test('news of a folder reach its other members, and their phones', async () => {

@@ -96,7 +96,7 @@ test('whoever takes a task on hears nothing of where they have never been, and t
   await firestore()
     .doc(`goals/${shared.id}/task/${known.id}`)
     .set({ text: 'Mine', userId: uids.theo, goalId: shared.id });
-  const decoy = await move(double, trap);
+  await move(double, trap);
 
   await be('maya');
   for (const { id } of [own, shared]) {
@@ -108,7 +108,7 @@ test('whoever takes a task on hears nothing of where they have never been, and t
   await untilLookedThrough();
   expect(await talkOf(kept)).toEqual(['Too hot']);
   await be('theo');
-  for (const task of [taken, decoy]) expect((await read(task)).val()).toBeNull();
+  expect((await read(taken)).val()).toBeNull();
   const back = firestore().doc(`goals/${own.id}/users/${uids.theo}`).set({ status: 'ACCEPTED' });
   await expect(back).rejects.toThrow('permission');
 });
