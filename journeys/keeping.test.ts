@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import type { TestBackend } from './backend';
-import { box, button, confirm } from './controls';
+import { box, button, choose, confirm } from './controls';
 import { ownFolder, writeAs } from './documents';
 import { openHome } from './newcomers';
 import { openSettings, openTasks, type Person, signIn, signOut } from './people';
@@ -237,4 +237,43 @@ test('what somebody was writing when their phone ended the app is still there', 
   await page.reload();
   await question.getByRole('button', { name: 'OK' }).click();
   await question.waitFor({ state: 'detached' });
+});
+
+test('words for an event, a folder or a new goal are still there, too', async () => {
+  const { page, close } = await openHome('preview', '/', {
+    before: (backend, maya) =>
+      writeAs(backend, maya, (uid) => ownFolder('alps', uid, { title: 'Alps', typeCode: 1, description: 'In June' })),
+  });
+  onTestFinished(close);
+  const leaveWith = async (...words: string[]) => {
+    await hide(page, true);
+    await page.reload();
+    const question = page.getByRole('dialog', { name: 'Changes were not saved' });
+    for (const text of words) await question.getByText(text).waitFor();
+    await question.getByRole('button', { name: 'Throw it away' }).click();
+    await question.waitFor({ state: 'detached' });
+  };
+  await button(page, 'Add').click();
+  await button(page, 'Create Task').click();
+  await page.getByText('Event', { exact: true }).last().click();
+  await page.getByRole('textbox', { name: 'Event Title' }).fill('Menu tasting');
+  await page.getByRole('textbox', { name: 'Notes' }).fill('Bring the knives');
+  await leaveWith('Menu tasting', 'Bring the knives');
+
+  await button(page, 'Folders').click();
+  await button(page, /^Alps/).click();
+  await choose(page, 'Edit');
+  await page.getByRole('dialog', { name: 'Edit Folder' }).getByRole('button', { name: 'Edit' }).last().click();
+  await page.getByRole('textbox', { name: 'Edit Folder Description' }).fill('In July, with Theo');
+  await leaveWith('In July, with Theo');
+
+  await button(page, 'Folders').click();
+  await button(page, 'Create a new folder').click();
+  await button(page, 'Goal Folder').click();
+  await page.getByText('Or choose from Norim').waitFor();
+  await button(page, 'Goal Folder').click();
+  await page.getByPlaceholder('I want to...').fill('Hike across the Alps');
+  await button(page, 'Next').click();
+  await page.getByPlaceholder(/^Hint/).fill('I promised it to my father');
+  await leaveWith('Hike across the Alps', 'I promised it to my father');
 });

@@ -11,6 +11,7 @@ import { NorimCarousel } from '@/forms/components/NorimCarousel';
 import { NorimDatePicker } from '@/forms/components/NorimDatePicker';
 import { NorimTextField } from '@/forms/components/NorimTextField';
 import { useFault } from '@/forms/components/useFault';
+import { asNote, useKeptWords } from '@/forms/components/useKeptWords';
 import { WizardHeader } from '@/forms/components/WizardHeader';
 import { pickedMoment } from '@/forms/rules/pickedDate';
 import { dismissKeyboard } from '@/kit/components/dismissKeyboard';
@@ -69,12 +70,19 @@ export function GoalWizardScreen({ navigation }: ScreenProps) {
   const picker = useRef<PhotoPickerHandle>(null);
   const pictures = usePictureUpload(picker);
 
+  const isStored = useRef(false);
+  useKeptWords(() =>
+    isStored.current ? null : asNote([title, description, ...milestones, ...tasks].filter(Boolean).join('\n')),
+  );
+
   const save = async () => {
     if (isWorking.current) return;
     isWorking.current = true;
     setSaving(true);
     dismissKeyboard();
     const stored = await pictures.finish();
+    // From here on it outlasts the app by itself.
+    isStored.current = true;
     const answers = {
       title,
       description,
@@ -92,6 +100,7 @@ export function GoalWizardScreen({ navigation }: ScreenProps) {
     });
     if (!goal) {
       // Everything that was typed is still there.
+      isStored.current = false;
       isWorking.current = false;
       setSaving(false);
       return;

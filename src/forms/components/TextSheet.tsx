@@ -13,6 +13,7 @@ import { plainNumber } from '../rules/plainNumber';
 import { tellFault, useFieldLook } from './fieldLook';
 import { useDraft } from './useDraft';
 import { useFault } from './useFault';
+import { asNote, useKeptWords } from './useKeptWords';
 
 interface TextSheetProps {
   visible?: boolean;
@@ -51,12 +52,10 @@ export function TextSheet({
   const start = currentText ? `${currentText}` : '';
   const [text, setText] = useDraft(visible, start);
   const [opened] = useDraft(visible, start);
-  const close = useClosing({
-    isOpen: visible,
-    // A single line is soon written again.
-    hasUnsavedWords: () => multiline && text.trim() !== opened.trim(),
-    onClose: onCancel,
-  });
+  // A single line is soon written again.
+  const hasUnsavedWords = () => multiline && text.trim() !== opened.trim();
+  const close = useClosing({ isOpen: visible, hasUnsavedWords, onClose: onCancel });
+  useKeptWords(() => (visible && hasUnsavedWords() ? asNote(text) : null));
 
   const fault = useFault((visible && faultOf?.(text)) || null);
   const look = useFieldLook({ isFocused: true, isWrong: !!fault.error });
