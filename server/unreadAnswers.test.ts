@@ -1,9 +1,12 @@
 import { once } from 'node:events';
 import { createServer, get } from 'node:http';
-import { type AddressInfo, connect } from 'node:net';
+import { type AddressInfo, connect, type Socket } from 'node:net';
+import { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import { setTimeout as pause } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
 import { boundConnections } from './boundConnections';
-import { untilRead } from './unreadAnswers';
+import { inPortions, untilRead } from './unreadAnswers';
 
 const ANSWER = Buffer.alloc(3_000_000);
 /** For this test each connection of the machine is one too many. */
@@ -43,3 +46,20 @@ test('whoever reads nothing keeps only their own network waiting, and loses it i
 
   await expect.poll(() => sent.length, { timeout: 25_000 }).toBe(4);
 }, 40_000);
+
+test('of a film the system keeps little until its player wants more, and then all of it comes', async () => {
+  let player: Socket | undefined;
+  const server = createServer((request, response) => {
+    player = request.socket;
+    const pieces = Array.from({ length: 50 }, (_, n) => ANSWER.subarray(n * 60_000, (n + 1) * 60_000));
+    pipeline(Readable.from(pieces), inPortions(request, MOST), response).catch(() => {});
+  }).listen(0, '127.0.0.1');
+  onTestFinished(() => void server.close());
+  await once(server, 'listening');
+  const [film] = await once(get({ port: (server.address() as AddressInfo).port, host: '127.0.0.1' }), 'response');
+  await pause(1000);
+  expect(player?.bytesWritten).toBeLessThan(1_500_000);
+  let length = 0;
+  for await (const piece of film) length += piece.length;
+  expect(length).toBe(ANSWER.length);
+});

@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises';
 import type { IncomingMessage } from 'node:http';
 import type { Socket } from 'node:net';
 import { totalmem } from 'node:os';
+import { Transform } from 'node:stream';
 import { setTimeout as pause } from 'node:timers/promises';
 import { inLine } from './inLine';
 import { customerOf } from './networks';
@@ -15,6 +16,8 @@ const MOST = totalmem() / 32;
 const PAGE = 4096;
 /** Milliseconds. */
 const LOOK = 100;
+/** Bytes of a film. Also of a sharp one they last until the next ones have come. */
+const PORTION = 512 * 1024;
 /** Milliseconds. On the worst lines a proxy takes the next piece after some seconds. */
 const LONGEST_PAUSE = 10_000;
 
@@ -38,6 +41,28 @@ export async function untilRead(request: IncomingMessage, most = MOST): Promise<
   );
 }
 
+/**
+ * Players take a film as they show it. The system would keep megabytes of each, and whoever opens the app in the same network
+ * would wait until their colleagues have seen theirs: so each next portion goes once the last one has been read.
+ */
+export function inPortions({ socket }: IncomingMessage, most = MOST / 4): Transform {
+  const untilTaken = async () => {
+    if (!isScarce(most)) return;
+    do await pause(LOOK);
+    while (!socket.destroyed && isScarce(most) && (await sizesNow()).has(placeOf(socket)));
+  };
+  let sent = 0;
+  return new Transform({
+    transform(piece: Buffer, _, goOn) {
+      this.push(piece);
+      sent += piece.length;
+      if (sent < PORTION) return goOn();
+      sent = 0;
+      void untilTaken().then(() => goOn());
+    },
+  });
+}
+
 function isScarce(most: number): boolean {
   try {
     const pages = /^TCP:.* mem (\d+)/m.exec(readFileSync('/proc/net/sockstat', 'latin1'))?.[1];
@@ -50,8 +75,7 @@ function isScarce(most: number): boolean {
 
 /** Bytes. Ends those connections of which nothing was read for long. */
 async function unreadIn(network: string, seen: Map<Socket, { unread: number; since: number }>): Promise<number> {
-  if (table.at < performance.now() - LOOK) table = { at: performance.now(), sizes: readSizes() };
-  const sizes = await table.sizes;
+  const sizes = await sizesNow();
   const now = performance.now();
   let together = 0;
   for (const socket of connectionsOf(network)) {
@@ -66,6 +90,11 @@ async function unreadIn(network: string, seen: Map<Socket, { unread: number; sin
 
 /** For all who wait: with tens of thousands of connections it takes a while. */
 let table = { at: Number.NEGATIVE_INFINITY, sizes: Promise.resolve(new Map<string, number>()) };
+
+function sizesNow(): Promise<Map<string, number>> {
+  if (table.at < performance.now() - LOOK) table = { at: performance.now(), sizes: readSizes() };
+  return table.sizes;
+}
 
 async function readSizes(): Promise<Map<string, number>> {
   const texts = await Promise.all(

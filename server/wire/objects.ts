@@ -25,7 +25,7 @@ import { ofFiles } from '../Share';
 import { type Arrival, MOST_BYTES_OF_OBJECT, type ObjectFacts, type StoredObject, type Upload } from '../store/objects';
 import { Recent } from '../store/Recent';
 import { isShowable } from '../store/showable';
-import { MOST_AT_ONCE, untilRead } from '../unreadAnswers';
+import { inPortions, MOST_AT_ONCE, untilRead } from '../unreadAnswers';
 import { readParts } from './multipart';
 import { readRange } from './range';
 import { isShownTo } from './shownObjects';
@@ -135,7 +135,7 @@ export function objectsRoute(backend: Backend): Route {
     bytes.on('pause', () => process.nextTick(notePause));
     response.on('drain', () => noteUnread(0));
     // A reader who leaves early, as players do, is no failure.
-    await pipeline(bytes, response).catch(() => response.destroy());
+    await pipeline(bytes, inPortions(request), response).catch(() => response.destroy());
   }
 
   async function takeUpload(call: Call): Promise<void> {
