@@ -36,6 +36,8 @@ export async function untilRead(request: IncomingMessage, most = MOST): Promise<
       const seen = new Map<Socket, { unread: number; since: number }>();
       while (!request.socket.destroyed && isScarce(most) && (await unreadIn(network, seen)) > most / 4)
         await pause(LOOK);
+      // The next one sees what this one is answered, or hundreds that come at once would all go on.
+      table.at = Number.NEGATIVE_INFINITY;
     },
     onlyOne,
   );
