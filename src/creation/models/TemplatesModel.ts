@@ -47,7 +47,8 @@ export class TemplatesModel {
         models.VisionBoardModel.getPictures(folder.id, MOST),
         models.RoutineModel.getGoalRoutines(folder),
       ]);
-      const content = { tasks: tasks.items, notes: notes.items, images: images.items, routines };
+      const habits = routines.slice(0, MOST.pageSize);
+      const content = { tasks: tasks.items, notes: notes.items, images: images.items, routines: habits };
       const look = { duration: monthsOf(months), bgColors: settings.get().colors };
       return await TemplatesModel.createTemplate(templateOf(folder, content, look));
     } catch (error) {

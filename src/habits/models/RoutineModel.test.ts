@@ -57,6 +57,17 @@ test('a habit is stored, counted and edited', async () => {
   expect(await RoutineModel.getGoalRoutines(folder)).toMatchObject([{ id: habit.id, title: 'Tea' }]);
 });
 
+test('a folder shows all of its habits, however many there are', async () => {
+  const health = (await GoalModel.createInitialGoalOnSignup({ title: 'Health' })) as GoalRecord;
+  const habits = firestore().batch();
+  for (let n = 0; n < 21; n++) {
+    const habit = { title: `${n}`, userId: store.userId, goalId: health.id, dateCreated: n };
+    habits.set(firestore().doc(`goals/${health.id}/routine/${n}`), habit);
+  }
+  await habits.commit();
+  expect((await RoutineModel.getGoalRoutines(health)).at(-1)).toMatchObject({ title: '0' });
+});
+
 test('quick taps all count, and only reaching the goal brings points', async () => {
   const habit = await make();
   await RoutineModel.saveDayNote(habit, today(), 'Felt good');

@@ -10,17 +10,14 @@ import type { CheckinDay } from '@/users/rules/statistics';
 import type { RoutineRecord, RoutineUserRecord } from '../records';
 import { isHiddenFor } from '../rules/routinesOfDay';
 
-const MOST = 20;
-
-/** The newest habits of a folder, without those that the person has hidden. Rejects without a connection. */
+/** All habits of a folder, the newest first, without those that the person has hidden. Rejects without a connection. */
 export async function getGoalRoutines({ id: goalId }: Pick<GoalRecord, 'id'>): Promise<RoutineRecord[]> {
   const habits = await readCollection<RoutineRecord>(`goals/${goalId}/routine`);
   const uid = store.userId ?? '';
   return habits
     .map((habit) => ({ ...habit, goalId }))
     .filter((habit) => !isHiddenFor(habit, uid))
-    .sort((a, b) => (b.dateCreated ?? 0) - (a.dateCreated ?? 0))
-    .slice(0, MOST);
+    .sort((a, b) => (b.dateCreated ?? 0) - (a.dateCreated ?? 0));
 }
 
 /** In all of the person's folders, their own ones too. A folder that can't be read doesn't keep the others back. */
@@ -57,6 +54,8 @@ export async function getLeaders(habit: RoutineRecord): Promise<Leader[]> {
   return (await Promise.all(leaders)).flat();
 }
 
+const MOST_WEEKS = 20;
+
 export interface MemberWeek {
   name: string;
   days: CheckinDay[];
@@ -70,7 +69,7 @@ export async function getMembersWeek(habit: RoutineRecord): Promise<MemberWeek[]
   const now = new Date();
   // By the calendar: a day on which the clocks change is longer or shorter.
   const start = new Date(now).setDate(now.getDate() - 6);
-  const { docs } = await membersOf(habit).orderBy('lastUpdated', 'desc').limit(MOST).get();
+  const { docs } = await membersOf(habit).orderBy('lastUpdated', 'desc').limit(MOST_WEEKS).get();
   const { getWeeklyCheckinsDataNew, getUserInfo } = models.UserModel;
   // Whoever looks follows the habit from now on.
   const members = new Set([store.userId ?? '', ...docs.map(({ id }) => id)]);

@@ -10,7 +10,6 @@ import { MOST_IN_TILE } from './TaskSection';
 import { EmptyTile } from './Tile';
 import { useFolderRecords } from './useFolderRecords';
 
-/** The twenty newest. */
 function useHabits(page: FolderPage) {
   const { items, isLoading } = useFolderRecords('routine', page);
   return { habits: useArranged(items), isLoading, canAdd: page.view.mayEdit };
