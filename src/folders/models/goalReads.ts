@@ -77,19 +77,24 @@ export type RankedMember = UserRecord & Required<Pick<GoalMemberRecord, 'current
 
 const MOST_RANKED = 10;
 
-/** Members by their progress, the furthest first. Invited people don't count yet. */
+/** The members who have come furthest, by their progress. Invited people don't count yet. */
 export async function getRanking(goalId: string): Promise<RankedMember[]> {
-  const members = firestore().collection(`goals/${goalId}/users`);
-  const { docs } = await members.where('status', 'in', ['ACCEPTED', 'OWNER']).limit(MOST_RANKED).get();
-  const read = async (stored: firebase.firestore.QueryDocumentSnapshot) => {
-    const { currentProgress, completedMilestones } = recordOf<GoalMemberRecord>(stored) ?? {};
-    const user = await models.UserModel.getUserDetails(stored.id).catch(reported('reading a member', null));
-    return user
-      ? [{ ...user, currentProgress: Number(currentProgress) || 0, completedMilestones: completedMilestones ?? [] }]
-      : [];
+  // Whoever hasn't moved has no progress stored, and a search in its order would leave them out.
+  const members = await readCollection<GoalMemberRecord>(`goals/${goalId}/users`);
+  const furthest = members
+    .filter(({ status }) => status === 'ACCEPTED' || status === 'OWNER')
+    .map(({ id, currentProgress, completedMilestones = [] }) => ({
+      id,
+      currentProgress: Number(currentProgress) || 0,
+      completedMilestones,
+    }))
+    .sort((a, b) => b.currentProgress - a.currentProgress)
+    .slice(0, MOST_RANKED);
+  const read = async (member: (typeof furthest)[number]) => {
+    const user = await models.UserModel.getUserDetails(member.id).catch(reported('reading a member', null));
+    return user ? [{ ...user, ...member }] : [];
   };
-  const ranked = (await Promise.all(docs.map(read))).flat();
-  return ranked.sort((a, b) => b.currentProgress - a.currentProgress);
+  return (await Promise.all(furthest.map(read))).flat();
 }
 
 /** The person's own folders: those that go on, or those they have finished, the latest first. */

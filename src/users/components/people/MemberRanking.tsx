@@ -14,7 +14,6 @@ import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import { type FolderMember, followFolderPoints, type MembersPage, readFolderMembers } from '../../models/people';
 import type { UserRecord } from '../../records';
-import { rankMembers } from '../../rules/memberRanking';
 import { MembersChart } from './MembersChart';
 import { PersonRow } from './PersonRow';
 
@@ -153,9 +152,8 @@ function standing({ status, isCompleted, dateCreated }: FolderMember, dateFormat
 interface ReadMembers {
   goalId: string;
   found: readonly FolderMember[];
-  cursor?: MembersPage['lastDocument'];
+  rest?: MembersPage['rest'];
   isReading?: boolean;
-  isAtEnd?: boolean;
 }
 
 function useFolderMembers(goalId: string) {
@@ -166,15 +164,14 @@ function useFolderMembers(goalId: string) {
   /** Shows the next page, or as many as are to be there at `least`. */
   const loadMore = useCallback(async (least = 0) => {
     const list = current.current;
-    if (list.isReading || list.isAtEnd) return;
+    if (list.isReading || list.rest?.length === 0) return;
     list.isReading = true;
     do {
-      const page = await readFolderMembers(list.goalId, list.cursor);
+      const { items, rest } = await readFolderMembers(list.goalId, list.rest);
       // Another folder is shown by now, or somebody has changed it.
       if (list !== current.current) return;
-      const found = rankMembers(list.found, page.items);
-      Object.assign(list, { found, cursor: page.lastDocument, isAtEnd: !page.canLoadMore });
-    } while (list.found.length < least && !list.isAtEnd);
+      Object.assign(list, { found: [...list.found, ...items], rest });
+    } while (list.found.length < least && list.rest?.length);
     list.isReading = false;
     // There is always somebody: else they couldn't be read, and those who are shown stay.
     if (list.found.length) setMembers(list.found);
