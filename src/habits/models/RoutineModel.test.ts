@@ -186,6 +186,19 @@ test('reminders follow a habit, also one that was made offline', async () => {
   await expect.poll(bodies).toEqual([]);
 });
 
+test('a habit goes on reminding when its person removes one from another folder that bears its id', async () => {
+  const habit = await make({ title: 'Sew', selectedTime: '09:00 am' });
+  await RoutineModel.setHabitAlert(habit, { minutesBefore: 5, time: '08:00 am' });
+  const other = (await GoalModel.createInitialGoalOnSignup({ title: 'Club' })) as GoalRecord;
+  const double = { ...habit, goalId: other.id };
+  const { id, ...fields } = double;
+  await firestore().doc(`goals/${other.id}/routine/${id}`).set(fields);
+  expect(await RoutineModel.removeHabit(double)).toBe(true);
+  await store.reload();
+  expect(RoutineModel.getHabitAlert(habit)).toMatchObject({ minutesBefore: 5 });
+  await RoutineModel.removeHabit(habit);
+});
+
 test('when habits ring, earlier versions kept on the phone alone: others learn it', async () => {
   const habit = await make({ title: 'Swim', selectedTime: '09:00 am' });
   const ofSomebodyElse = { theirs: { minutesBefore: 0, time: '07:00 am' } };

@@ -5,12 +5,11 @@ import { models } from '@/registry';
 import { report } from '@/report';
 import { store } from '@/store/store';
 import type { RoutineRecord } from '../records';
-import { alertOf } from '../rules/alerts';
+import { alertOf, remindersOf } from '../rules/alerts';
 
 type Named = Pick<RoutineRecord, 'id' | 'goalId' | 'selectedTime'>;
 
-export const getHabitAlert = (habit: Pick<RoutineRecord, 'id' | 'selectedTime'>): HabitAlert | null =>
-  alertOf(habit, store.get().reminders);
+export const getHabitAlert = (habit: Named): HabitAlert | null => alertOf(habit, store.get().reminders);
 
 /**
  * Takes the place of the habit's earlier alert, on all phones of the person; null silences it. False: this phone refuses
@@ -32,9 +31,8 @@ async function keep({ id, goalId, title = '' }: Pick<RoutineRecord, 'id' | 'goal
   if (await models.AgendaModel.saveReminder({ ...alert, ...about })) models.UserModel.updateUserRemindersCount();
 }
 
-export async function clearRoutineReminders({ id }: Pick<RoutineRecord, 'id'>): Promise<void> {
-  const own = store.get().reminders.filter(({ routineId }) => routineId === id);
-  await Promise.all(own.map(models.AgendaModel.removeReminder));
+export async function clearRoutineReminders(habit: Named): Promise<void> {
+  await Promise.all(remindersOf(habit, store.get().reminders).map(models.AgendaModel.removeReminder));
 }
 
 /** Earlier versions kept them on the device alone, also those of others who use it. */
@@ -47,7 +45,7 @@ export async function shareOldAlerts(): Promise<void> {
       const { [habit.id]: alert } = alerts;
       if (!alert) continue;
       // What was chosen on another phone since then holds.
-      if (!store.get().reminders.some(({ routineId, time }) => routineId === habit.id && time)) {
+      if (!remindersOf(habit, store.get().reminders).some(({ time }) => time)) {
         await clearRoutineReminders(habit);
         await keep(habit, alert);
       }

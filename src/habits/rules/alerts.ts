@@ -37,12 +37,19 @@ const alertAt = (selectedTime: string | null | undefined, minutes: number): Habi
   time: timeOfMinutes(minutes),
 });
 
+type Placed = Pick<RoutineRecord, 'id' | 'goalId'>;
+
+/** Somebody may have given theirs in another folder the same id, and the person remove that one. */
+export const remindersOf = ({ id, goalId }: Placed, reminders: readonly ReminderRecord[]): ReminderRecord[] =>
+  reminders.filter((each) => each.routineId === id && each.goalId === goalId);
+
 /** As it was last set, on whichever phone. Null: the person isn't reminded of this habit. */
 export function alertOf(
-  { id, selectedTime }: Pick<RoutineRecord, 'id' | 'selectedTime'>,
+  habit: Placed & Pick<RoutineRecord, 'selectedTime'>,
   reminders: readonly ReminderRecord[],
 ): HabitAlert | null {
-  const own = reminders.filter(({ routineId }) => routineId === id);
+  const { selectedTime } = habit;
+  const own = remindersOf(habit, reminders);
   const last = own.reduce<ReminderRecord | null>(
     (newest, each) => (newest && (newest.dateCreated ?? 0) > (each.dateCreated ?? 0) ? newest : each),
     null,

@@ -14,7 +14,8 @@ export function useHabitDraft(habit?: Partial<RoutineRecord> | null) {
   const [draft, setDraft] = useState<HabitDraft>(() => {
     if (!habit) return newDraft(new Date(), colors);
     const begun = draftOf(habit, new Date(), colors);
-    const alert = habit.id ? RoutineModel.getHabitAlert({ ...habit, id: habit.id }) : null;
+    const { id, goalId } = habit;
+    const alert = id && goalId ? RoutineModel.getHabitAlert({ ...habit, id, goalId }) : null;
     return alert ? { ...begun, isAlertOn: true, alert } : begun;
   });
   /** As it is stored, or as a new one begins. */
