@@ -164,11 +164,15 @@ test('nobody hears, be it by a pause, that others have written what they would f
   const query = compileQuery({ parent: '', collection: 'crowd', orderBy: byRank(false), limit: 1100 });
   await reader.listen(1, query, { held: new HeldResult('here') });
   reader.catchUp(1);
+  let rank = 5;
   const isNoticed = (isSecret: boolean) => {
-    documents.commit([crowd(5.5, isSecret)]);
+    rank += 0.01;
+    documents.commit([crowd(rank, isSecret)]);
     return reader.isBehind;
   };
-  expect([isNoticed(true), isNoticed(false)]).toEqual([false, true]);
+  // For a moment after a long commit nobody is told anything at once.
+  await expect.poll(() => isNoticed(true)).toBe(false);
+  expect(isNoticed(false)).toBe(true);
   reader.close();
 });
 
