@@ -102,8 +102,9 @@ class KnownNames {
   /** Drawn anew, or thousands could be sent that all belong in one place of the map: each look there would go through them. */
   private readonly firstStep = Math.floor(Math.random() * 2 ** 28);
 
+  /** Numbers make none, but to note down a million of them takes more than a second. */
   get shapes(): number {
-    return this.orders.size;
+    return Math.max(this.orders.size, this.names.size);
   }
 
   /** Gives how many parts one more counts as. */

@@ -1,5 +1,6 @@
 import { isStorable } from '@/data/rules/shapes';
 import { hasMoreShapes, parsedOrNull } from '../json';
+import { demandTime } from '../store/rests';
 import { isBranch } from '../store/treeValues';
 import type { Caller, Find, Look, Plain } from './caller';
 import { all, any } from './conditions';
@@ -78,8 +79,9 @@ function countIn(text: string, mark: string): number {
   return count;
 }
 
-/** Whoever opens a board waits for each thing on it. */
+/** Whoever opens a board waits for each thing on it. One request may bring hundreds of texts that take long to look through. */
 function countDrawn(text: unknown): number {
+  demandTime();
   if (typeof text !== 'string') return 0;
   const count = Math.max(countIn(text, '{'), countIn(text, '[') / LISTS_OF_ONE);
   return count <= MOST_DRAWN && hasMoreShapes(text, MOST_SHAPES) ? Number.POSITIVE_INFINITY : count;

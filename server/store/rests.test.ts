@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { mayWriteTree } from '../access/tree';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { openDatabase } from './database';
 import { HeldResult } from './HeldResult';
@@ -71,6 +72,30 @@ test('whoever writes something rests also for what follows it, as all that hear 
   await database.writeSoon(() => database.afterWrite(() => work(1500)), 'eve@diner');
   database.close();
   expect(restOf('eve@diner')).toBeGreaterThan(15_000);
+});
+
+test('a single write ends before others have waited for a second, also while drawings are looked through', async () => {
+  const database = openDatabase(temporaryFolder());
+  const eve = { uid: 'eve', email: 'eve@norim.test', isVerified: true };
+  const draw = () =>
+    mayWriteTree(
+      eve,
+      ['plan', 'board', 'part'],
+      true,
+      '{}',
+      () => ({ userId: 'eve' }),
+      () => [],
+    );
+  const drawAfter = (milliseconds: number) =>
+    database.writeSoon(() => {
+      work(milliseconds);
+      return draw();
+    }, 'eve@school');
+  expect(await drawAfter(400)).toBe(true);
+  // Large writes leave others as much time.
+  vi.advanceTimersByTime(1000);
+  await expect(drawAfter(900)).rejects.toThrow('too long');
+  database.close();
 });
 
 test('nobody rests for what somebody else does who goes on at the same moment', async () => {

@@ -99,8 +99,8 @@ export function goOnFor(asker: string, goOn: () => void): Promise<number> {
 /** Ends when they go on alone. */
 export const aloneFor = (asker: string): Promise<void> => new Promise((goOn) => void goOnFor(asker, goOn));
 
-/** Milliseconds there. The largest whiteboards take a quarter of it, and nothing else that the app writes a tenth. */
-const LONGEST_WRITE = 2000;
+/** Milliseconds there. Until all rights are known and all documents stored, nothing that the app writes takes a quarter of it. */
+const LONGEST_WRITE = 800;
 let isBounded = false;
 
 /** For what can't let others in: nothing else may be written in between. */

@@ -452,7 +452,7 @@ export class TreeSession {
     const boards = [...new Set(writes.flatMap(({ path }) => boardIn(path) ?? []))];
     const saver = { person: this.uid ?? '', network };
     // Only who may write there stands in the line.
-    if (boards.length && !this.mayWrite(writes)) return DENIED;
+    if (!boards.every((board) => this.mayDrawOn(board))) return DENIED;
     for (const board of boards) await turns.wait(board, saver);
     await letOthersIn(this.asker);
     // Small ones of many people go to the disk together.
@@ -473,7 +473,7 @@ export class TreeSession {
     const { network, turns } = this.around;
     const [board, saver] = [boardIn(path), { person: this.uid ?? '', network }];
     await letOthersIn(this.asker);
-    if (!this.mayWrite(writes)) return DENIED;
+    if (!(board ? this.mayDrawOn(board) : this.mayWrite(writes))) return DENIED;
     if (board) await turns.wait(board, saver);
     let isOvertaken = false;
     const watch = tree.watch(path);
@@ -504,6 +504,9 @@ export class TreeSession {
     }
     return tree.prepare(Object.fromEntries(signed));
   }
+
+  /** Whatever that is: to look through a drawing takes long, and is bounded where it is written. */
+  private mayDrawOn = (board: string) => this.mayWrite([{ path: board, value: null }]);
 
   private mayWrite(writes: TreeWrite[]): boolean {
     const { tree, documents } = this.backend;

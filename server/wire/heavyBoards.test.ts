@@ -56,6 +56,15 @@ async function drawManyParts(): Promise<number> {
   return askTree(headers, ['m', '/parts/board', Object.fromEntries(numbers(1000).map((n) => [`n${n}`, quotes]))]);
 }
 
+/** Each number is another name, but makes no other kind of thing. */
+async function drawNumbers(): Promise<number> {
+  await makeFolder('numbers');
+  const drawn = numbers(1_000_000)
+    .map((n) => `"${n}":`)
+    .join('');
+  return askTree(headers, ['p', '/numbers/board/nodesAndConnections', drawn], ['p', '/numbers/board/other', '{}']);
+}
+
 /** As the engine does it: by the last digits of this a number has its place in a map. */
 function placeOf(number: number): number {
   let place = (~number + (number << 15)) >>> 0;
@@ -79,6 +88,7 @@ async function drawOrdersForOnePlace(): Promise<number> {
 }
 
 nobodyWaitsWhile([
+  ['draws a thing with a million numbers for names', 1, drawNumbers],
   ['draws things whose fields stand in orders that belong in one place of a map', 1, drawOrdersForOnePlace],
   ['writes a thousand parts of a whiteboard at once', 1, drawManyParts],
   ['writes the longest whiteboards into the tree and reads them', 5, textsOfTree],
