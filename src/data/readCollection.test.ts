@@ -40,8 +40,15 @@ test("records come as the documents' client reads them, all or some", async () =
   expect(await readCollection(tasks.replace('task', 'automations'))).toEqual([]);
 });
 
-test('what is too large for one answer comes in parts', async () => {
+test('what is too large for one answer comes in parts, also what somebody has written in all folders', async () => {
+  const shed = (await models.GoalModel.createInitialGoalOnSignup({ title: 'Shed' })) as GoalRecord;
+  const userId = auth().currentUser?.uid ?? '';
+  await firestore().doc(`goals/${shed.id}/task/roof`).set({ userId, goalId: shed.id, text: 'Roof' });
+  const own = { field: 'userId', is: userId, isAnywhere: true } as const;
   const whole = await readCollection(tasks);
+  const written = await readCollection<{ userId: string }>('task', own);
+  expect(written).toContainEqual({ id: 'roof', userId, goalId: shed.id, text: 'Roof' });
+  expect(written).toEqual(expect.arrayContaining(whole));
   const ask = fetch;
   const limits: number[] = [];
   const backend = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
@@ -51,6 +58,7 @@ test('what is too large for one answer comes in parts', async () => {
   });
   expect(await readCollection(tasks)).toEqual(whole);
   expect(limits.slice(0, 3)).toEqual([Number.POSITIVE_INFINITY, 10_000, 1000]);
+  expect(await readCollection('task', own)).toEqual(written);
   backend.mockRestore();
 });
 
