@@ -15,6 +15,7 @@ const createPendingEvents = whenCalled(teamEvents, 'getAndCreateUserPendingEvent
 export class AgendaModel {
   static isCalendarPermissionGranted = calendar.isCalendarPermissionGranted;
   static getEventCopy = records.getEventCopy;
+  static getFolderEvents = records.getFolderEvents;
   static onSaveNewEvent = whenCalled(() => import('./eventSaving'), 'onSaveNewEvent');
   static onEditEvent = whenCalled(() => import('./eventEditing'), 'onEditEvent');
   static removalsOf = whenCalled(removal, 'removalsOf');

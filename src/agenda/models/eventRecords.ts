@@ -26,6 +26,14 @@ async function keptOnDevice(phoneEventId: string): Promise<EventCopy | null> {
   return copy?.userId === store.userId ? copy : null;
 }
 
+/** Of folders' deadlines, as far as they were put into this phone's calendar. */
+export async function getFolderEvents(): Promise<EventCopy[]> {
+  const prefix = keyOf('');
+  const ids = device.store.keys().flatMap((key) => (key.startsWith(prefix) ? key.slice(prefix.length) : []));
+  const copies = await Promise.all(ids.map(keptOnDevice));
+  return copies.filter((copy) => copy !== null).filter(({ goalId }) => goalId);
+}
+
 /** Events with what our copies know of them, as far as they were made on this device. */
 export function withCopies(events: readonly CalendarEventItem[]): Promise<CalendarEventItem[]> {
   return Promise.all(

@@ -29,7 +29,7 @@ const isRhythmChanged = (edit: Omit<EventEdit, 'event'>): boolean =>
 export const isTooMuch = (edit: Omit<EventEdit, 'event'>): boolean =>
   isRhythmChanged(edit) || (!!edit.opened.isRecurrent && isTimeChanged(edit));
 
-const isoDay = (day: DayNumber): string => dayText(day).replace(/(.+)-(\d+)$/, '$2-$1');
+export const isoDay = (day: DayNumber): string => dayText(day).replace(/(.+)-(\d+)$/, '$2-$1');
 
 const daysOf = (draft: EventDraftItem, start: DayNumber, first: DayNumber): DayNumber[] =>
   eventDays(

@@ -39,6 +39,7 @@ export class GoalModel {
   static shareByLink = editing.shareByLink;
   static stopSharing = editing.stopSharing;
   static onExtendGoalDeadline = editing.onExtendGoalDeadline;
+  static followDeadlines = whenCalled(() => import('./deadlineEvent'), 'followDeadlines');
   static onChangeGoalToQuantifiable = editing.onChangeGoalToQuantifiable;
   static saveMyProgress = editing.saveMyProgress;
   static saveMilestone = editing.saveMilestone;

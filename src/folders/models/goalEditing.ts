@@ -48,12 +48,12 @@ export async function arrangeFolders(order: readonly { id: string; index: number
   await Promise.all(order.map(save));
 }
 
-/** The calendar's event moves along. */
+/** The calendar's event moves along, or once there is a connection. */
 export async function onExtendGoalDeadline(folder: GoalRecord, deadline: DayNumber): Promise<boolean> {
   const deadLineDate = deadlineOn(deadline);
   const fields = { deadLineDate, hasDeadLine: true, isCompleted: false, lastUpdated: Date.now() };
   if (!(await saveFolder(folder, fields))) return false;
-  void moveDeadlineEvent({ ...folder, ...fields });
+  if (!store.isOffline) void moveDeadlineEvent({ ...folder, ...fields });
   return true;
 }
 
