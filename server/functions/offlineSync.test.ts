@@ -327,6 +327,18 @@ test('refuses what the person may not do, and takes the rest', async () => {
   expect((await sync([uploaded])).accepted).toEqual([0]);
 });
 
+test('who puts a task into a folder that its owner has finished meanwhile is told so, but not about a note', async () => {
+  const finished = { typeCode: 4, isMarkedCompletedByOwner: true };
+  await planner.write(folderOf('boat', [ann.uid, ben.uid], finished));
+  const make = (kind: Kind) => ({ ...job(kind, { id: 'OFFLINE_1', goalId: 'boat', text: 'Milk' }), opened: null });
+  const answers = [await sync([make('task')], ben), await sync([make('note')], ben), await sync([make('task')], ann)];
+  expect(answers.map(({ rejected }) => rejected.map(({ reason }: { reason: string }) => reason))).toEqual([
+    ['not-allowed'],
+    [],
+    [],
+  ]);
+});
+
 test('whose words have no room beside what others have written meanwhile hears of it', async () => {
   const theirs = 'Ben writes. '.repeat(700);
   const mine = 'Ann writes. '.repeat(250);

@@ -5,6 +5,7 @@ import { archivePathOf, storedFields } from '@/data/rules/storedFields';
 import { folderIdIn } from '@/data/rules/toldChanges';
 import { isWrittenSince } from '@/data/rules/writtenSince';
 import { type DayNumber, dayNumber, dayText } from '@/dates/rules/days';
+import { isClosedToAll } from '@/folders/rules/folderView';
 import type { TaskRecord } from '@/tasks/records';
 import { ticksOfOthers } from '@/tasks/rules/completions';
 import { changedCompletions, getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
@@ -45,6 +46,10 @@ export const syncItem: Work = async (job, circumstances) => {
   const folderPath = `goals/${goalId}`;
   const folder = job.isNew && (await stored.read(folderPath));
   if (folder && !(await mayRead(folderPath, folder, circumstances))) return 'not-allowed';
+  // Its owner has finished it meanwhile: whoever has put something to do there would never see it again.
+  const isToDo = job.kind === 'task' || job.kind === 'routine';
+  if (folder && isToDo && job.opened === null && folder.userId !== circumstances.uid && isClosedToAll(folder))
+    return 'not-allowed';
   if (folder) return create(job, path, place.counter, circumstances);
   // Older apps expect that it is accepted.
   return job.opened === undefined ? null : 'gone';
