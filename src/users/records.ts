@@ -210,3 +210,6 @@ export interface DayProgressReply {
   allMyGoals: (GoalRecord & { details?: GoalRecord })[];
   allMyRoutines: RoutineRecord[];
 }
+
+/** Key of the device's store: pictures that somebody has chosen without a connection. They outlast a sign-out. */
+export const WAITING_PICTURES = 'WAITING_PROFILE_PICTURES';

@@ -271,7 +271,7 @@ test('events of the phone calendar keep their colour under ids with dots', async
   expect((await UserModel.getUserDetails())?.userEvents).toMatchObject({ [ids.at(-1) ?? '']: info, [lunch]: info });
 });
 
-test('a picture that was chosen offline is stored later, and never as an address on this phone', async () => {
+test('a picture that was chosen offline is stored later, also after they signed out, and never as an address on this phone', async () => {
   const uid = await signUp('nils@harbour.test');
   state.set({ isOffline: true });
   sim.files.nextPick(new File([new Uint8Array([1, 2, 3])], 'me.png', { type: 'image/png' }));
@@ -279,8 +279,16 @@ test('a picture that was chosen offline is stored later, and never as an address
   expect(shown).toMatch(/^file:/);
   expect(await read(`users/${uid}`)).not.toHaveProperty('profilePic');
 
+  await UserModel.signOut();
   state.set({ isOffline: false });
   const onSent = vi.fn();
+  await signUp('nora@harbour.test');
+  await UserModel.sendWaitingPictures(onSent);
+  sim.files.nextPick(new File([new Uint8Array([4])], 'nora.png', { type: 'image/png' }));
+  await UserModel.chooseProfilePicture('profilePic');
+  expect(onSent).not.toHaveBeenCalled();
+  await UserModel.signOut();
+  await UserModel.signIn('nils@harbour.test', PASSWORD);
   await UserModel.sendWaitingPictures(onSent);
   await UserModel.sendWaitingPictures(onSent);
   expect(onSent).toHaveBeenCalledOnce();

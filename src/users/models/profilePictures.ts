@@ -7,6 +7,7 @@ import { models } from '@/registry';
 import { report } from '@/report';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
+import { WAITING_PICTURES } from '../records';
 import { updateProfile } from './userFields';
 
 export type ProfilePicture = 'profilePic' | 'profileCoverPic';
@@ -17,11 +18,9 @@ interface Waiting {
   pictures: Partial<Record<ProfilePicture, string>>;
 }
 
-const KEY = 'WAITING_PROFILE_PICTURES';
-
 /** Null, too, when they are somebody else's. */
 async function readWaiting(): Promise<Waiting | null> {
-  const kept = await LocalStore.getItem(KEY);
+  const kept = await LocalStore.getItem(WAITING_PICTURES);
   const waiting = kept ? (JSON.parse(kept) as Waiting) : null;
   return waiting && waiting.uid === store.userId ? waiting : null;
 }
@@ -29,9 +28,13 @@ async function readWaiting(): Promise<Waiting | null> {
 async function changeWaiting(field: ProfilePicture, uri: string | undefined): Promise<void> {
   const uid = store.userId;
   if (!uid) return;
-  const pictures = { ...(await readWaiting())?.pictures, [field]: uri };
-  if (Object.values(pictures).some(Boolean)) await LocalStore.setItem(KEY, JSON.stringify({ uid, pictures }));
-  else await LocalStore.removeItem(KEY);
+  const waiting = await readWaiting();
+  // What is there belongs to somebody else who uses this phone.
+  if (!waiting && !uri) return;
+  const pictures = { ...waiting?.pictures, [field]: uri };
+  if (Object.values(pictures).some(Boolean))
+    await LocalStore.setItem(WAITING_PICTURES, JSON.stringify({ uid, pictures }));
+  else await LocalStore.removeItem(WAITING_PICTURES);
 }
 
 async function upload(field: ProfilePicture, uri: string): Promise<string> {
