@@ -82,7 +82,7 @@ test('my team is who is linked to me', async () => {
   expect(await getOwnTeam()).toEqual([]);
 });
 
-test('whom one can invite to events: members of shared folders, if both were asked in', async () => {
+test('whom one can invite to events: members of all shared folders, if both were asked in', async () => {
   const kim = await join('kim');
   const ola = await join('ola');
   const zoe = await join('zoe');
@@ -108,6 +108,11 @@ test('whom one can invite to events: members of shared folders, if both were ask
   await firestore().doc(`goals/boat/users/${other}`).set({ status: 'PENDING', invitedBy: ola });
   await enter('kim2', other, { invitedBy: ola });
   await auth().signInWithEmailAndPassword('zoe@norim.test', 'secret-1');
-  state.set({ goals: [boat] });
+  const clubs = Array.from({ length: 10 }, (_, n) => ({ id: `club${n}`, totalUsers: 2 }) as GoalRecord);
+  for (const { id } of clubs) {
+    await firestore().doc(`goals/${id}`).set({ userId: zoe, access_level: 'PRIVATE' });
+    await firestore().doc(`goals/${id}/users/${zoe}`).set({ status: 'OWNER' });
+  }
+  state.set({ goals: [...clubs, boat] });
   expect(await getCompanions()).toMatchObject([{ name: 'kim' }]);
 });

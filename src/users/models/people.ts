@@ -97,15 +97,12 @@ export function followTeam(onChange: () => void): Stop {
 export const getOwnTeam = async (): Promise<TeamMember[]> =>
   (await getAllTeamMembers()).filter(({ waitsFor }) => waitsFor !== 'me');
 
-/** More of them nobody looks through. */
-const MOST_FOLDERS = 10;
-
 /** Who may invite this person to events, and the other way round: both agreed to share something. */
 export async function getCompanions(): Promise<UserRecord[]> {
   const shared = store.get().goals.filter(({ totalUsers = 0 }) => totalUsers > 1);
   const [team, ...folders] = await Promise.all([
     getOwnTeam(),
-    ...shared.slice(0, MOST_FOLDERS).map((folder) => invitedInto(folder).catch(reported('reading companions', []))),
+    ...shared.map((folder) => invitedInto(folder).catch(reported('reading companions', []))),
   ]);
   const known = new Set([store.userId, ...team.map(({ id }) => id)]);
   const others = [...new Set(folders.flat())].filter((id) => !known.has(id));
