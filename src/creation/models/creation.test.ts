@@ -77,11 +77,12 @@ test('all that was thought up for a goal is being saved before the goal itself h
   saving.mockRestore();
 });
 
-test('a second workspace joins the first, and the newest is the default one', async () => {
+test('all workspaces are listed, the newest first as the default one', async () => {
   expect(await WorkspaceModel.createNewWorkspace(' ')).toBe(false);
   expect(await WorkspaceModel.getMyWorkspaces()).toEqual([]);
-  await WorkspaceModel.createNewWorkspace('Harbour');
-  await WorkspaceModel.createNewWorkspace('Home');
+  const made = ['Harbour', ...Array.from({ length: 9 }, (_, n) => `Client ${n}`), 'Home'];
+  for (const name of made) await WorkspaceModel.createNewWorkspace(name);
   const names = (await WorkspaceModel.getMyWorkspaces()).map(({ name }) => name);
-  expect(names).toEqual(['Home', 'Harbour']);
+  expect(names[0]).toBe('Home');
+  expect([...names].sort()).toEqual([...made].sort());
 });
