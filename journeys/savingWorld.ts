@@ -441,7 +441,7 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
       (device) => {
         const [{ TaskModel }, { id }] = [device.models, oneFolder(device)];
         const bringBack = async () => {
-          const [task] = await TaskModel.getArchivedTasks({ goalId: id });
+          const [task] = (await TaskModel.getArchivedTasks(id)).items;
           if (task) log.push(`  That is ${keyOf(task)}`);
           return task && TaskModel.onUnarchiveTask(task);
         };
@@ -680,7 +680,7 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
       const records = await readDocuments<GoalRecord>(folders.map((id) => `goals/${id}`));
       const readFolder = async (goalId: string) => {
         const [archived, tasks, notes, messages] = await Promise.all([
-          models.TaskModel.getArchivedTasks({ goalId }),
+          models.TaskModel.getArchivedTasks(goalId).then(({ items }) => items),
           readCollection<TaskRecord>(`goals/${goalId}/task`),
           readCollection<NoteRecord>(`goals/${goalId}/diary`),
           readCollection<MessageRecord>(`goals/${goalId}/messages`),

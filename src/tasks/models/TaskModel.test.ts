@@ -37,6 +37,7 @@ const documentOf = ({ id }: { id: string }) => firestore().doc(`goals/${folder.i
 const stored = async (task: { id: string }) => (await documentOf(task).get({ source: 'server' })).data();
 const shown = ({ id }: { id: string }) => store.get().tasks.find((task) => task.id === id);
 const points = async () => (await models.UserModel.getUserDetails())?.totalPoints ?? 0;
+const archivedIn = async ({ id }: GoalRecord) => (await TaskModel.getArchivedTasks(id)).items;
 const historyOf = async (task: TaskRecord) => (await TaskModel.getTaskHistory(task)).map(({ text }) => text).reverse();
 
 test('a new task is stored, shown, counted and has a history', async () => {
@@ -184,7 +185,7 @@ test('an archived task comes back as others left it', async () => {
   await documentOf(task).update({ [`${me}_completions`]: ['03-09-2026'] });
   expect(await TaskModel.onArchiveTask(task)).toBe(true);
   expect([await stored(task), shown(task)]).toEqual([undefined, undefined]);
-  const [archived] = await TaskModel.getArchivedTasks({ goalId: folder.id });
+  const [archived] = await archivedIn(folder);
   expect(archived).toMatchObject({ id: task.id, archivedByUserId: me, dateArchivedFormatted: today });
 
   // The list of archived tasks was open before somebody else had it back, and in the archive again.
@@ -196,10 +197,10 @@ test('an archived task comes back as others left it', async () => {
   await documentOf(task).update({ text: 'Awning' });
   expect(await TaskModel.onUnarchiveTask(archived as TaskRecord)).toBe(true);
   expect(await stored(task)).toMatchObject({ text: 'Awning' });
-  expect(await TaskModel.getArchivedTasks({ goalId: folder.id })).toEqual([]);
+  expect(await archivedIn(folder)).toEqual([]);
 });
 
-test('what was just archived can be brought back also after hundreds of others', async () => {
+test('what was just archived can be brought back also after hundreds of others, and these further down', async () => {
   const busy = (await models.GoalModel.createInitialGoalOnSignup({ title: 'Busy' })) as GoalRecord;
   const others = firestore().batch();
   for (let n = 0; n < 200; n++)
@@ -207,8 +208,10 @@ test('what was just archived can be brought back also after hundreds of others',
   await others.commit();
   const task = await TaskModel.onSaveNewTaskGlobal({ folder: busy, task: { text: 'Flag' } });
   await TaskModel.onArchiveTask(task as TaskRecord);
-  const archived = await TaskModel.getArchivedTasks({ goalId: busy.id });
-  expect(archived.map(({ text }) => text)).toContain('Flag');
+  const first = await TaskModel.getArchivedTasks(busy.id);
+  expect(first.items.map(({ text }) => text)).toContain('Flag');
+  const next = await TaskModel.getArchivedTasks(busy.id, first.lastDocument);
+  expect([next.items.map(({ id }) => id), next.canLoadMore]).toEqual([['-0'], false]);
 });
 
 test('a task in its folder stays open to changes whoever says that it is archived', async () => {
@@ -222,7 +225,7 @@ test.each(['ios', 'web'] as const)('whoever edits or moves what was just archive
   const task = await saved({ text: 'Sail' });
   await TaskModel.moveToArchive(task);
   await TaskModel.onSaveNewTaskGlobal({ folder, task: { ...task, text: 'Sails' }, stored: task });
-  expect(await TaskModel.getArchivedTasks({ goalId: folder.id })).toMatchObject([{ text: 'Sails' }]);
+  expect(await archivedIn(folder)).toMatchObject([{ text: 'Sails' }]);
   expect([await stored(task), shown(task), refusedChanges.get()]).toEqual([undefined, undefined, []]);
 
   const other = (await models.GoalModel.createInitialGoalOnSignup({ title: os })) as GoalRecord;
@@ -231,14 +234,14 @@ test.each(['ios', 'web'] as const)('whoever edits or moves what was just archive
   const moved = await TaskModel.onSaveNewTaskGlobal({ folder: other, task: { ...task }, stored: task });
   expect(moved?.dateArchived).toBeFalsy();
   expect(await TaskModel.getAllGoalTasks(other.id)).toMatchObject([{ text: 'Sails' }]);
-  expect([await TaskModel.getArchivedTasks({ goalId: folder.id }), await total()]).toEqual([[], before]);
+  expect([await archivedIn(folder), await total()]).toEqual([[], before]);
 
   // Deleted is deleted, wherever somebody has put it meanwhile.
   const doomed = await saved({ text: 'Doomed' });
   await TaskModel.moveToArchive(doomed);
   const left = await total();
   expect(await TaskModel.onDeleteTaskGlobal(doomed)).toBe(true);
-  expect([await TaskModel.getArchivedTasks({ goalId: folder.id }), await total()]).toEqual([[], left]);
+  expect([await archivedIn(folder), await total()]).toEqual([[], left]);
   vi.restoreAllMocks();
 });
 
@@ -269,7 +272,7 @@ test('a task whose place in the archive somebody else has taken is archived all 
   await occupyArchive(task.id);
   expect(await TaskModel.onArchiveTask(task)).toBe(true);
   expect(await stored(task)).toBeUndefined();
-  const [archived] = await TaskModel.getArchivedTasks({ goalId: folder.id });
+  const [archived] = await archivedIn(folder);
   expect(archived).toMatchObject({ text: 'Compass', archivedByUserId: me });
 
   expect(await TaskModel.onUnarchiveTask(archived as TaskRecord)).toBe(true);
@@ -297,7 +300,7 @@ test('what somebody has deleted comes back by nothing that others do with it, an
     expect(await stored(task)).toBeUndefined();
     await expect.poll(() => shown(task)).toBeUndefined();
   }
-  expect(await TaskModel.getArchivedTasks({ goalId: folder.id })).toEqual([]);
+  expect(await archivedIn(folder)).toEqual([]);
   expect(store.get().tasks.some(({ goalId }) => goalId === other.id)).toBe(false);
 });
 
@@ -429,5 +432,5 @@ test('what is refused is taken back', async () => {
 test('the archive opens also when somebody has filled it with the longest tasks', async () => {
   const archived = { goalId: folder.id, text: 'Long', dateArchived: 1, unknown: 'x'.repeat(1_900_000) };
   for (let n = 0; n < 27; n++) await firestore().doc(`archived_tasks/long-${n}`).set(archived);
-  expect(await TaskModel.getArchivedTasks({ goalId: folder.id })).toHaveLength(20);
+  expect(await archivedIn(folder)).toHaveLength(20);
 });

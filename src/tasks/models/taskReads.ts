@@ -42,10 +42,9 @@ export async function getSingleTask(taskId: string, goalId: string): Promise<Tas
   return task && { ...task, goalId };
 }
 
-/** The latest of one folder, or of those that one person has archived: a busy team puts hundreds there within months. */
-export async function getArchivedTasks(of: { goalId: string } | { archivedByUserId: string }): Promise<TaskRecord[]> {
-  const [field, value] = Object.entries(of)[0] as [string, string];
-  const query = newestFirst(firestore().collection('archived_tasks').where(field, '==', value), 'dateArchived');
-  const { items } = await models.DataModel.readPage<TaskRecord>(query, { pageSize: ARCHIVE_SIZE });
-  return items as TaskRecord[];
+/** Of one folder, those that were put there last: a busy team archives hundreds within months. */
+export async function getArchivedTasks(goalId: string, cursor?: Cursor): Promise<Page<TaskRecord>> {
+  const archived = firestore().collection('archived_tasks').where('goalId', '==', goalId);
+  const query = newestFirst(archived, 'dateArchived');
+  return (await models.DataModel.readPage<TaskRecord>(query, { pageSize: ARCHIVE_SIZE, cursor })) as Page<TaskRecord>;
 }

@@ -1,4 +1,5 @@
 import { useEffect, useMemo } from 'react';
+import type { Page } from '@/data/pages';
 import { withPauses } from '@/data/withPauses';
 import { ReadingList } from '@/kit/components/readingList/ReadingList';
 import { recordNews } from '@/store/recordNews';
@@ -24,12 +25,12 @@ export function ArchivedTasks({ folder, onOpen }: ArchivedTasksProps) {
   const wanted = useMemo(
     () => ({
       kind: 'task' as const,
-      read: () => TaskModel.getArchivedTasks({ goalId }),
+      read: (cursor?: Page<TaskRecord>['lastDocument']) => TaskModel.getArchivedTasks(goalId, cursor),
       belongs: (task: TaskRecord) => task.goalId === goalId && !!task.archivedByUserId,
     }),
     [goalId],
   );
-  const { items, isLoading, hasFailed, again } = useRecords(wanted);
+  const { items, isLoading, hasFailed, again, loadMore } = useRecords(wanted);
   useEffect(
     () =>
       withPauses(
@@ -51,6 +52,7 @@ export function ArchivedTasks({ folder, onOpen }: ArchivedTasksProps) {
       isLoading={isLoading}
       problem={hasFailed ? { title: Ntrans.getT(t.error_occurred_try_again) } : null}
       onRetry={again}
+      onEndReached={() => void loadMore()}
       inset={4}
     />
   );
