@@ -1,6 +1,6 @@
 import { channel } from '@/data/channel';
 import type { Page } from '@/data/pages';
-import { isOfflineId } from '@/data/rules/offlineIds';
+import { liesElsewhere } from '@/data/rules/liesElsewhere';
 import type { Stop } from '@/device/types';
 import { report } from '@/report';
 import { type News, type NewsRecords, recordNews } from './recordNews';
@@ -45,14 +45,12 @@ interface Told {
 const isGone = ({ kind, item, how }: News): boolean =>
   how === 'removed' && !(kind === 'goal' && 'myGoalData' in item && item.myGoalData?.isCompleted);
 
-/** What stays in its folder for good. Whoever knows the id of such a record may give it to one in their own folder. */
+/** What stays in its folder for good. */
 const LASTING_PLACE: readonly News['kind'][] = ['routine', 'task', 'note', 'picture'];
 
-function liesElsewhere({ kind, item }: News, items: readonly { id: string; goalId?: string | null }[]): boolean {
-  if (!LASTING_PLACE.includes(kind)) return false;
-  const { id, goalId } = item as { id?: string; goalId?: string };
-  const known = goalId && !isOfflineId(goalId) && items.find((each) => each.id === id)?.goalId;
-  return !!known && !isOfflineId(known) && known !== goalId;
+function isOfOther({ kind, item }: News, items: readonly { id: string; goalId?: string | null }[]): boolean {
+  const known = LASTING_PLACE.includes(kind) && items.find((each) => 'id' in item && each.id === item.id);
+  return !!known && liesElsewhere(known, item);
 }
 
 type Lists = readonly (readonly { id: string }[])[];
@@ -86,7 +84,7 @@ export function makeRecordList<Kind extends ListedKind>({ kind, read, belongs }:
 
   const withNews = (items: readonly Item[], news: News): readonly Item[] => {
     if (news.kind === kind) {
-      if (liesElsewhere(news, items)) return items;
+      if (isOfOther(news, items)) return items;
       const isWanted = (now: Item) => !isGone(news) && belongs(now);
       const source = 'movedFrom' in news ? news.movedFrom.id : null;
       const left = source && items.some(({ id }) => id === source) ? items.filter(({ id }) => id !== source) : items;

@@ -14,6 +14,7 @@ import {
   type StoredLists,
 } from '../records';
 import { isLocalFile } from './isLocalFile';
+import { liesElsewhere } from './liesElsewhere';
 import { changedFields, isSameValue, withQueuedEdit } from './mergeRecord';
 import { isOfflineId } from './offlineIds';
 import type { Refusal } from './refusals';
@@ -171,7 +172,7 @@ export function withJob(before: readonly QueuedJob[], job: QueuedJob): QueuedJob
   const own = queue.filter((each) => each.userId === job.userId);
   const without = (isFolded: (each: QueuedJob) => boolean) =>
     queue.filter((each) => each.userId !== job.userId || !isFolded(each));
-  const isOfItem = (each: QueuedJob) => !!id && each.item.id === id;
+  const isOfItem = ({ item }: QueuedJob) => !!id && item.id === id && !liesElsewhere(item, job.item);
 
   const earlier = own.filter(isOfItem);
   // A folder is also made anew when somebody opens a finished one again.
@@ -189,7 +190,11 @@ export function withJob(before: readonly QueuedJob[], job: QueuedJob): QueuedJob
   }
   if (job.type === KINDS.checkin.jobType) {
     const isSameDay = ({ type, item, mayBeStored }: QueuedJob) =>
-      type === job.type && item.routineId === routineId && item.dateRestrictedTo === dateRestrictedTo && !mayBeStored;
+      type === job.type &&
+      item.routineId === routineId &&
+      item.dateRestrictedTo === dateRestrictedTo &&
+      !liesElsewhere(item, job.item) &&
+      !mayBeStored;
     // It goes on from where the first of them began. A count that was set stays set, whatever is added to it.
     const first = own.find(isSameDay);
     if (!first) return [...queue, job];
@@ -241,7 +246,8 @@ export function withRefusal(refusals: readonly Refusal[], refusal: Refusal): Ref
     each.userId === refusal.userId &&
     each.type === refusal.type &&
     !!each.item.id &&
-    each.item.id === refusal.item.id;
+    each.item.id === refusal.item.id &&
+    !liesElsewhere(each.item, refusal.item);
   const earlier = refusals.find(isSame);
   if (!earlier) return [...refusals, refusal];
   const { isDelete, opened } = refusal;
@@ -346,6 +352,7 @@ function withChange(all: Item[], job: OfflineJobItem): Item[] {
   const isSource = isRecord(movedFrom?.id);
   const list = movedFrom ? all.filter((each) => !isSource(each)) : all;
   const known = list.find(isSame);
+  if (known && liesElsewhere(known, item)) return list;
   const next = known ? changedBy(job, known) : (item as unknown as Item);
   // A task that is done leaves the list, unless it comes again.
   const isOver = isDelete || (isComplete && item.isCompleted && !item.isRecurrent);
