@@ -15,7 +15,7 @@ import { findFor, type Reader } from '../store/reading';
 import type { StoredDocument } from '../store/StoredDocument';
 import { inSlices, type Sliced } from '../store/slices';
 import { formatVersion, type Value } from '../store/values';
-import { MOST_AT_ONCE, untilRead } from '../unreadAnswers';
+import { MOST_AT_ONCE, untilRead } from '../systemRoom';
 import {
   asJson,
   asList,

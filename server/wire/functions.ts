@@ -25,7 +25,7 @@ import { Refusal } from '../Refusal';
 import { DocumentError } from '../store/DocumentError';
 import { openLocalData } from '../store/localData';
 import { inSlices } from '../store/slices';
-import { MOST_AT_ONCE, untilRead } from '../unreadAnswers';
+import { MOST_AT_ONCE, untilRead } from '../systemRoom';
 
 /** What callables say for an HTTP status; their client makes its error code from it. */
 const statusNames: Record<number, string> = {

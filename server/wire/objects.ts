@@ -25,7 +25,7 @@ import { ofFiles } from '../Share';
 import { type Arrival, MOST_BYTES_OF_OBJECT, type ObjectFacts, type StoredObject, type Upload } from '../store/objects';
 import { Recent } from '../store/Recent';
 import { isShowable } from '../store/showable';
-import { inPortions, MOST_AT_ONCE, untilRead } from '../unreadAnswers';
+import { inPortions, MOST_AT_ONCE, untilRead } from '../systemRoom';
 import { readParts } from './multipart';
 import { readRange } from './range';
 import { isShownTo } from './shownObjects';

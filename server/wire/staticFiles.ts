@@ -5,7 +5,7 @@ import { brotliCompress, constants, gzip } from 'node:zlib';
 import type { Call } from '../http';
 import { visitorOf } from '../networks';
 import { letOthersIn, nextTurn } from '../store/slices';
-import { MOST_AT_ONCE, untilRead } from '../unreadAnswers';
+import { MOST_AT_ONCE, untilRead } from '../systemRoom';
 
 const TYPES: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',

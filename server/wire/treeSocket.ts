@@ -1,4 +1,5 @@
 import type { IncomingMessage, Server } from 'node:http';
+import type { Socket } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { WebSocketServer } from 'ws';
 import type { Backend } from '../Backend';
@@ -7,6 +8,7 @@ import { isAllowedOrigin, reachedAt } from '../http';
 import { customerOf } from '../networks';
 import { Places } from '../store/Places';
 import { lookingSoon, type Sliced } from '../store/slices';
+import { endFloods } from '../systemRoom';
 import { BoardTurns } from './BoardTurns';
 import { takeFramesInTurn } from './framesInTurn';
 import { type TreeListening, TreeSession } from './TreeSession';
@@ -21,6 +23,7 @@ const MOST_FRAGMENTS = 100;
 /** In which a frame arrives. Of a hundred bytes each, as on the worst lines, but anybody may send it letter by letter. */
 const MOST_PIECES = 500;
 const HEARTBEAT = 30_000;
+const WATCH = 500;
 /** Heartbeats in a row after which nothing has come. What others write is kept for who has gone without a word, as in a tunnel. */
 const MOST_SILENT = 2;
 
@@ -37,6 +40,8 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
   const listening = new Places<TreeListening>();
   const connections = new Places<TreeSession>();
   const turns = new BoardTurns();
+  const lines = new Map<Socket, string>();
+  const watch = setInterval(() => void endFloods(lines), WATCH).unref();
 
   /** Whoever listens hears of nothing before their rights have been asked again. */
   const checkSoon = lookingSoon((folder) => checkRights(listening.at(folder)));
@@ -62,6 +67,7 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
       takeFramesInTurn(socket, around.network);
       socket.on('message', (data, isBinary) => session.take(isBinary ? null : data.toString()));
       const { socket: line } = request;
+      lines.set(line, around.network);
       let [heard, silent] = [0, 0];
       // Each at its own time: to ask tens of thousands at the same moment keeps everybody waiting for a second.
       const heartbeat = setInterval(() => {
@@ -73,6 +79,7 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
       }, HEARTBEAT).unref();
       socket.on('close', () => {
         clearInterval(heartbeat);
+        lines.delete(line);
         session.end();
       });
       // What follows is "close"; without a listener the process would end.
@@ -84,6 +91,7 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
   return {
     close() {
       server.off('upgrade', upgrade);
+      clearInterval(watch);
       for (const socket of sockets.clients) socket.terminate();
       sockets.close();
     },

@@ -51,7 +51,7 @@ export function inPortions({ socket }: IncomingMessage, most = MOST / 4): Transf
   const untilTaken = async () => {
     if (!isScarce(most)) return;
     do await pause(LOOK);
-    while (!socket.destroyed && isScarce(most) && (await sizesNow()).has(placeOf(socket)));
+    while (!socket.destroyed && isScarce(most) && (await sizesNow()).get(placeOf(socket))?.unread);
   };
   let sent = 0;
   return new Transform({
@@ -75,13 +75,36 @@ function isScarce(most: number): boolean {
   }
 }
 
+/**
+ * What is sent to us, too, lies there until it is taken. Anybody may open a thousand web sockets without an account, and send
+ * faster than their turn comes. `lines`: of web sockets, whose pages connect anew, with their networks.
+ */
+export async function endFloods(lines: ReadonlyMap<Socket, string>, most = MOST): Promise<void> {
+  if (!isScarce(most)) return;
+  const sizes = await sizesNow();
+  const untaken = new Map<string, { socket: Socket; size: number }[]>();
+  for (const [socket, network] of lines) {
+    const size = sizes.get(placeOf(socket))?.untaken ?? 0;
+    if (size) untaken.set(network, [...(untaken.get(network) ?? []), { socket, size }]);
+  }
+  for (const theirs of untaken.values()) {
+    let together = theirs.reduce((sum, { size }) => sum + size, 0);
+    if (together < most / 4) continue;
+    for (const { socket, size } of theirs.sort((a, b) => b.size - a.size)) {
+      if (together < most / 8) break;
+      together -= size;
+      socket.resetAndDestroy();
+    }
+  }
+}
+
 /** Bytes. Ends those connections of which nothing was read for long. */
 async function unreadIn(network: string, seen: Map<Socket, { unread: number; since: number }>): Promise<number> {
   const sizes = await sizesNow();
   const now = performance.now();
   let together = 0;
   for (const socket of connectionsOf(network)) {
-    const unread = sizes.get(placeOf(socket)) ?? 0;
+    const unread = sizes.get(placeOf(socket))?.unread ?? 0;
     const before = seen.get(socket);
     if (before?.unread !== unread) seen.set(socket, { unread, since: now });
     else if (unread && now - before.since > LONGEST_PAUSE) socket.resetAndDestroy();
@@ -90,21 +113,25 @@ async function unreadIn(network: string, seen: Map<Socket, { unread: number; sin
   return together;
 }
 
-/** For all who wait: with tens of thousands of connections it takes a while. */
-let table = { at: Number.NEGATIVE_INFINITY, sizes: Promise.resolve(new Map<string, number>()) };
+/** Bytes of each connection. */
+type Sizes = Map<string, { unread: number; untaken: number }>;
 
-function sizesNow(): Promise<Map<string, number>> {
+/** For all who wait: with tens of thousands of connections it takes a while. */
+let table = { at: Number.NEGATIVE_INFINITY, sizes: Promise.resolve<Sizes>(new Map()) };
+
+function sizesNow(): Promise<Sizes> {
   if (table.at < performance.now() - LOOK) table = { at: performance.now(), sizes: readSizes() };
   return table.sizes;
 }
 
-async function readSizes(): Promise<Map<string, number>> {
+async function readSizes(): Promise<Sizes> {
   const texts = await Promise.all(
     ['tcp', 'tcp6'].map((name) => readFile(`/proc/net/${name}`, 'latin1').catch(() => '')),
   );
-  const sizes = new Map<string, number>();
-  for (const [, local, remote, size = ''] of texts.join('').matchAll(/:(\w{4}) \w*(\w{8}:\w{4}) \w\w (\w{8}):/g))
-    if (size !== '00000000') sizes.set(`${local} ${remote}`, Number.parseInt(size, 16));
+  const rows = texts.join('').matchAll(/:(\w{4}) \w*(\w{8}:\w{4}) \w\w (\w{8}):(\w{8}) /g);
+  const sizes: Sizes = new Map();
+  for (const [, local, remote, unread = '', untaken = ''] of rows)
+    sizes.set(`${local} ${remote}`, { unread: Number.parseInt(unread, 16), untaken: Number.parseInt(untaken, 16) });
   return sizes;
 }
 

@@ -1,12 +1,12 @@
 import { once } from 'node:events';
 import { createServer, get } from 'node:http';
-import { type AddressInfo, connect, type Socket } from 'node:net';
+import { type AddressInfo, connect, createServer as createLine, type Socket } from 'node:net';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { setTimeout as pause } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
 import { boundConnections } from './boundConnections';
-import { inPortions, untilRead } from './unreadAnswers';
+import { endFloods, inPortions, untilRead } from './systemRoom';
 
 const ANSWER = Buffer.alloc(3_000_000);
 /** For this test each connection of the machine is one too many. */
@@ -62,4 +62,33 @@ test('of a film the system keeps little until its player wants more, and then al
   let length = 0;
   for await (const piece of film) length += piece.length;
   expect(length).toBe(ANSWER.length);
+});
+
+test('whoever sends faster than their turn comes loses lines, and nobody else does', async () => {
+  const lines = new Map<Socket, string>();
+  const server = createLine({ pauseOnConnect: true }, (socket) => void lines.set(socket, `${socket.remoteAddress}`));
+  server.listen(0, '127.0.0.1');
+  onTestFinished(() => {
+    for (const line of lines.keys()) line.destroy();
+    server.close();
+  });
+  await once(server, 'listening');
+  const { port } = server.address() as AddressInfo;
+  const ended: string[] = [];
+  for (const [localAddress, size] of [
+    ['127.0.0.2', 1_000_000],
+    ['127.0.0.2', 1_000_000],
+    ['127.0.0.3', 1000],
+  ] as const) {
+    const line = connect({ port, localAddress, host: '127.0.0.1' }).on('error', () => {});
+    line.on('close', () => ended.push(localAddress));
+    line.write(Buffer.alloc(size));
+    await once(line, 'connect');
+  }
+  await expect
+    .poll(async () => {
+      await endFloods(lines, 200_000);
+      return ended;
+    })
+    .toEqual(['127.0.0.2', '127.0.0.2']);
 });
