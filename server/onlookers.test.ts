@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { KINDS } from '@/data/records';
 import { withAddress, withTicket } from '@/users/rules/signUpTicket';
 import { endOnlookers, removeEntries } from './onlookers';
@@ -224,6 +224,36 @@ test('nor by more than one answer can hold', async () => {
   expect((await ask('getOnlookers')).people).toHaveLength(2);
   expect(await ask('endOnlookers')).toEqual({ needsPassword: false });
   expect(await planner.data.read(`goals/my day/users/${eve.uid}`)).toBeNull();
+});
+
+test('nor by so many folders that it takes hours to look through them', async () => {
+  const { data } = planner;
+  await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
+  let goOn = () => {};
+  const { pathsWithId } = data;
+  data.pathsWithId = async (...asked) => {
+    await new Promise<void>((ready) => {
+      goOn = ready;
+    });
+    return pathsWithId(...asked);
+  };
+  const ask = await choosePassword('of Ann');
+  expect(await isAsked()).toBe(true);
+  expect(await ask('endOnlookers')).toEqual({ needsPassword: false });
+  expect(await data.read(`goals/my day/users/${eve.uid}`)).toBeNull();
+  // What is found later they are asked about by itself.
+  goOn();
+  await vi.waitFor(async () => expect(await isAsked()).toBe(true));
+  expect((await ask('getOnlookers')).people).toMatchObject([{ id: eve.uid, folders: ['our day'] }]);
+}, 15_000);
+
+test('nor in one of so many folders that nobody can be asked about them all', async () => {
+  const folders = Array.from({ length: 1000 }, (_, n) => [`goals/a${n}`, { userId: ann.uid }]);
+  await planner.write(Object.fromEntries(folders));
+  await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
+  const ask = await choosePassword('of Ann');
+  await vi.waitFor(async () => expect(await planner.data.read(`goals/my day/users/${eve.uid}`)).toBeNull());
+  expect((await ask('getOnlookers')).people).toMatchObject([{ id: eve.uid, folders: ['our day'] }]);
 });
 
 test('whoever gets an account by a reset mail may have made it, too: they leave rules that go on where they were invited', async () => {

@@ -1,9 +1,11 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import { groupsOf } from '@/data/rules/lists';
 import { type Onlookers, PRIVATE_USER_FIELDS } from '@/users/records';
 import { shownName } from '@/users/rules/shownName';
 import type { Plain } from './access/caller';
 import { begunUnproven, isId, isOpenToAll, leavingPath, removalPath, teamPath } from './access/people';
 import { makeRoom } from './makeRoom';
+import { noteFailure } from './noteFailure';
 import type { Data, Find, Reads, Writer } from './store/Data';
 import { eachOf } from './store/slices';
 
@@ -18,8 +20,13 @@ interface Question {
   joined: string[];
 }
 
-/** Nobody works in more. With thousands there would be no room to note them down, and nobody would be asked. */
-const MOST_JOINED = 1000;
+/**
+ * Nobody has more, or works in more of others. A stranger may have left millions: their owner would never be asked, as proxies
+ * give up an answer after a minute. All others are closed, or left, without a question.
+ */
+const MOST_FOLDERS = 1000;
+/** Milliseconds. */
+const PATIENCE = 5000;
 
 /**
  * Anybody can sign up with any address, share what will be written there, and wait for its owner. So whoever is the
@@ -31,34 +38,48 @@ export async function askAboutOnlookers(
   { hasNewPassword }: Pick<Question, 'hasNewPassword'>,
 ): Promise<void> {
   await makeRoom(data, uid);
-  const all = await foldersOfOthers(data, uid);
-  const joined = all.slice(0, MOST_JOINED);
-  const { people, openFolders } = await onlookersIn(data, uid, joined);
-  if (!people.length && !openFolders.length) return;
-  await data.change(async (change) => {
-    change.set(questionFor(uid), { hasNewPassword, joined } satisfies Question);
-    change.merge(keysOf(uid), { hasOnlookers: true });
-  });
-  await leaveFolders(data, all.slice(MOST_JOINED), uid);
+  let isAsked = false;
+  const ask = (joined: string[]) => {
+    isAsked = true;
+    return data.change(async (change) => {
+      change.set(questionFor(uid), { hasNewPassword, joined } satisfies Question);
+      change.merge(keysOf(uid), { hasOnlookers: true });
+    });
+  };
+  const noteFault = (error: unknown) => noteFailure('Looking for those who read along', error);
+  const lookThroughAll = async () => {
+    const all = await foldersOfOthers(data, uid);
+    const joined = all.slice(0, MOST_FOLDERS);
+    const own = await firstOwn(data, uid);
+    if (await onlookersIn(data, uid, joined)) await ask(joined);
+    else if (isAsked) await settleOnlookers(data, uid);
+    if (own.length === MOST_FOLDERS) closeOwn(data, uid, new Set(own)).catch(noteFault);
+    leaveFolders(data, all.slice(MOST_FOLDERS), uid).catch(noteFault);
+    return true;
+  };
+  const looking = lookThroughAll().catch(noteFault);
+  const isDone = await Promise.race([looking, pause(PATIENCE, false, { ref: false })]);
+  if (!isDone && !isAsked) await ask([]);
 }
 
-/** Of all that somebody may have filled before, in the place of whoever is asked. */
-const nothing = () => ({});
+const idAt = (path: string) => path.slice(path.lastIndexOf('/') + 1);
 const idIn = (id: unknown) => (isId(id) ? id : null);
 const statusIn = ({ status }: Plain) => ({ status: shown(status) });
 const hasJoined = ({ status }: Plain) => !!status && status !== 'PENDING';
 
-const ownFolders = (data: Reads, uid: string) =>
-  data.find({
-    collection: 'goals',
-    where: [['userId', '==', uid]],
-    pick: (folder) => ({ title: titleOf(folder), isOpen: isOpenToAll(folder) }),
-  });
+const ownFolders = (data: Data, uid: string) => data.pathsIn('goals', ['userId', uid]);
 
-const matesOf = (data: Reads, uid: string) =>
+async function firstOwn(data: Data, uid: string): Promise<string[]> {
+  const own: string[] = [];
+  for await (const some of ownFolders(data, uid)) if (own.push(...some) >= MOST_FOLDERS) break;
+  return own.slice(0, MOST_FOLDERS);
+}
+
+const matesOf = (data: Reads, uid: string, limit?: number) =>
   data.find({
     collection: 'teams',
     where: [['ownerId', '==', uid]],
+    limit,
     pick: ({ userId }) => ({ userId: idIn(userId) }),
   });
 
@@ -69,9 +90,9 @@ const matesOf = (data: Reads, uid: string) =>
 async function foldersOfOthers(data: Data, uid: string): Promise<string[]> {
   const joined = await eachOf(await data.pathsWithId(uid, { name: 'users', below: 'goals' }), async (path) => {
     const [, id = ''] = path.split('/');
-    const isOthers = await data.readPart(`goals/${id}`, ({ userId }) => userId !== uid);
-    const isIn = isOthers && (await data.readPart(path, hasJoined));
-    return isIn ? id : [];
+    const folder = await data.look(`goals/${id}`);
+    const member = folder && folder.userId !== uid && (await data.look(path));
+    return member && hasJoined(member) ? id : [];
   });
   return joined.flat();
 }
@@ -87,28 +108,40 @@ export async function onlookersOf(data: Data, uid: string): Promise<Onlookers | 
   return question && onlookersIn(data, uid, question.joined);
 }
 
-async function onlookersIn(data: Data, uid: string, joined: readonly string[]): Promise<Onlookers> {
+/** Null: there are none. */
+async function onlookersIn(data: Data, uid: string, joined: readonly string[]): Promise<Onlookers | null> {
   const people = new Map<string, { folders: string[]; isInTeam: boolean }>();
+  const openFolders: string[] = [];
   const personOf = (id: string) => {
     const known = people.get(id) ?? { folders: [], isInTeam: false };
     people.set(id, known);
     return known;
   };
-  const own = await ownFolders(data, uid);
-  for (const { path, data: folder } of own)
-    for (const { id, data: member } of await data.find({ collection: `${path}/users`, pick: statusIn }))
-      if (id !== uid && member.status) personOf(id).folders.push(String(folder.title));
+  const addTitle = async (titles: string[], path: string) => {
+    // All of it has to be read for that.
+    if (titles.length < MOST_NAMED) titles.push((await data.readPart(path, titleOf)) ?? '');
+  };
+  for (const path of await firstOwn(data, uid)) {
+    if (isOpenToAll(await data.look(path))) await addTitle(openFolders, path);
+    for await (const members of data.pathsIn(`${path}/users`))
+      for (const member of members) {
+        if (people.size === MOST_NAMED) break;
+        const isOther = idAt(member) !== uid && !!(await data.look(member))?.status;
+        if (isOther) await addTitle(personOf(idAt(member)).folders, path);
+      }
+  }
   for (const id of joined) {
     // Who was put out since learns no more of it.
-    if (!(await data.readPart(`goals/${id}/users/${uid}`, hasJoined))) continue;
-    const folder = await data.readPart(`goals/${id}`, (each) => ({ userId: idIn(each.userId), title: titleOf(each) }));
-    if (folder?.userId) personOf(folder.userId).folders.push(folder.title);
+    const member = await data.look(`goals/${id}/users/${uid}`);
+    const owner = member && hasJoined(member) && (await data.look(`goals/${id}`))?.userId;
+    if (isId(owner)) await addTitle(personOf(owner).folders, `goals/${id}`);
   }
-  for (const { data: link } of await matesOf(data, uid)) if (isId(link.userId)) personOf(link.userId).isInTeam = true;
+  for (const { data: link } of await matesOf(data, uid, MOST_FOLDERS))
+    if (isId(link.userId)) personOf(link.userId).isInTeam = true;
+  if (!people.size && !openFolders.length) return null;
 
-  const found = [...people].slice(0, MOST_NAMED).map(async ([id, { folders, isInTeam }]) => {
+  const found = [...people].slice(0, MOST_NAMED).map(async ([id, how]) => {
     const { name, profilePic, isNorim } = (await data.read(`users/${id}`)) ?? {};
-    const how = { folders: folders.slice(0, MOST_NAMED), isInTeam };
     return {
       id,
       name: shown(shownName(name, { isNorim })),
@@ -116,8 +149,7 @@ async function onlookersIn(data: Data, uid: string, joined: readonly string[]): 
       ...how,
     };
   });
-  const open = own.filter(({ data: folder }) => folder.isOpen).slice(0, MOST_NAMED);
-  return { people: await Promise.all(found), openFolders: open.map(({ data: folder }) => String(folder.title)) };
+  return { people: await Promise.all(found), openFolders };
 }
 
 /** As long as the person is asked: afterwards the password is theirs. */
@@ -138,16 +170,14 @@ export async function endOnlookers(data: Data, uid: string): Promise<Left[]> {
   // They aren't asked any more.
   if (!question) return [];
   await data.change(async (change) => change.set(begunUnproven(uid), {}));
-  const left = await eachOf(await ownFolders(data, uid), async ({ id }) =>
-    (await closeFolder(data, id, uid)).map((member) => ({ member, id })),
-  );
+  const left = await closeOwn(data, uid);
   await eachOf(question.joined, (id) => leaveFolder(data, id, uid));
   await leaveTeams(data, uid);
   await data.change(async (change) =>
     change.merge(keysOf(uid), Object.fromEntries(PRIVATE_USER_FIELDS.map((field) => [field, null]))),
   );
   for (const place of ['pushTokens', 'pending_events']) await data.clearTree(`${place}/${uid}`);
-  const byMember = groupsOf(left.flat(), ({ member }) => member);
+  const byMember = groupsOf(left, ({ member }) => member);
   return [[uid, question.joined], ...[...byMember].map(([member, all]): Left => [member, all.map(({ id }) => id)])];
 }
 
@@ -179,28 +209,39 @@ export async function removeEntries(data: Data, uid: string, folderIds: readonly
   if (entries.length === MOST_LISTED) await removeEntries(data, uid, folderIds);
 }
 
-/** Gives who was in it. */
+/** Gives who was in which one. */
+async function closeOwn(data: Data, uid: string, but?: ReadonlySet<string>): Promise<{ member: string; id: string }[]> {
+  const left: { member: string; id: string }[] = [];
+  for await (const own of ownFolders(data, uid))
+    await eachOf(own, async (path) => {
+      if (but?.has(path)) return;
+      const id = idAt(path);
+      for (const member of await closeFolder(data, id, uid)) left.push({ member, id });
+    });
+  return left;
+}
+
 async function closeFolder(data: Data, id: string, uid: string): Promise<string[]> {
   const path = `goals/${id}`;
   // First its door: who is put out could come in again. Nor does it stand for one of theirs any more.
-  await data.change(async (change) => {
-    const folder = await change.read(path);
-    if (folder && isOpenToAll(folder)) change.merge(path, { isSharedByLink: false, access_level: 'PRIVATE' });
-    if (folder?.ownerGoalId) change.merge(path, { ownerGoalId: undefined });
-  });
-  const members = (await data.find({ collection: `${path}/users`, pick: nothing })).filter(
-    (member) => member.id !== uid,
-  );
+  const folder = await data.look(path);
+  if (folder && (isOpenToAll(folder) || folder.ownerGoalId))
+    await data.change(async (change) => {
+      const isPrivate = { isSharedByLink: false, access_level: 'PRIVATE', ownerGoalId: undefined };
+      if (await change.look(path)) change.merge(path, isPrivate);
+    });
+  const members: string[] = [];
+  for await (const some of data.pathsIn(`${path}/users`)) members.push(...some.map(idAt).filter((id) => id !== uid));
   if (!members.length) return [];
   await eachOf(members, (member) =>
     data.change(async (change) => {
-      change.remove(member.path);
-      change.set(removalPath(id, member.id), { removedBy: uid });
+      change.remove(`${path}/users/${member}`);
+      change.set(removalPath(id, member), { removedBy: uid });
     }),
   );
   await data.change(async (change) => change.merge(path, { totalUsers: 1 }));
   // The last of them may have let in others until then.
-  return [...members.map((member) => member.id), ...(await closeFolder(data, id, uid))];
+  return [...members, ...(await closeFolder(data, id, uid))];
 }
 
 /** Whoever had the account before may have joined thousands. */

@@ -18,6 +18,11 @@ export interface Data extends Reads {
   ifItFits<T>(find: () => Promise<T>): Promise<T | null>;
   /** Where documents with this id lie, one in each place: "goals/g1/users/ann", "goals/g2/users/ann". */
   pathsWithId(id: string, where: { name: string; below: string }): Promise<string[]>;
+  /**
+   * Where all documents of a collection lie, or those with this text in a field or its list; some at a time, and without a look
+   * at them: somebody may have stored thousands of long ones.
+   */
+  pathsIn(collection: string, having?: [field: string, text: string]): AsyncIterable<string[]>;
   /** All that people have put there, which may be more than one change can remove. */
   clearTree(path: string): Promise<void>;
 }

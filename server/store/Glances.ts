@@ -15,6 +15,7 @@ const FIELDS = [
   'invitedBy',
   'totalUsers',
   'totalInvited',
+  'ownerGoalId',
 ];
 /** Letters of memory, and what each takes beside its values. */
 const MOST = 10_000_000;

@@ -43,6 +43,8 @@ export interface Collections {
    * so that a long search can be interrupted.
    */
   pathsWithId(id: string, where: { name: string; below: string }): Iterable<string>;
+  /** Of all in a collection, or of those with this text in a field; some at a time. Null: no index knows the field yet. */
+  pathsIn(collection: string, having?: [field: string, text: string]): Iterable<string[]> | null;
   /** The stored texts of all documents that hold the part; of others "", so that a long search can be interrupted. */
   textsWith(part: string): Iterable<string>;
   /** Null removes. */
@@ -104,6 +106,7 @@ export function openCollections(database: Database): Collections {
   const selectShort = sql.prepare(`SELECT ${columns} FROM documents WHERE collection = ? AND id = ?`).raw();
   const selectUpdated = sql.prepare('SELECT updated FROM documents WHERE collection = ? AND id = ?').raw();
   const selectFirstIds = sql.prepare('SELECT id FROM documents WHERE collection = ? ORDER BY id LIMIT ?').raw();
+  const selectIds = sql.prepare('SELECT id FROM documents WHERE collection = ? AND id > ? ORDER BY id LIMIT ?').raw();
   const selectInCollection = sql
     .prepare(`SELECT ${columns} FROM documents WHERE collection = ? AND id > ? ORDER BY id LIMIT ?`)
     .raw();
@@ -238,6 +241,15 @@ export function openCollections(database: Database): Collections {
     }
   }
 
+  function* allIn(collection: string): Iterable<string[]> {
+    for (let last = ''; ; ) {
+      const ids = selectIds.all(collection, last, FEW) as [string][];
+      yield ids.map(([id]) => `${collection}/${id}`);
+      if (ids.length < FEW) return;
+      [last] = ids.at(-1) ?? [last];
+    }
+  }
+
   function inWhole({ documents, orders }: WholeCollection, query: CompiledQuery): Candidates {
     const ordered = query.limit === undefined ? null : orders.documentsFor(query);
     return { documents: ordered ?? [...documents.values()], isInOrder: !!ordered };
@@ -300,6 +312,10 @@ export function openCollections(database: Database): Collections {
         last = rows.at(-1)?.[0] ?? '';
         yield '';
       }
+    },
+    pathsIn(collection, having) {
+      if (!having) return allIn(collection);
+      return index.has(lastPart(collection), having[0]) ? index.equal(collection, ...having) : null;
     },
     *textsWith(part) {
       for (let [collection, id] = ['', '']; ; ) {

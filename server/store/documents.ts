@@ -33,6 +33,8 @@ export interface Documents {
    * so that a long search can be interrupted.
    */
   pathsWithId(id: string, where: { name: string; below: string }): Iterable<string>;
+  /** Of all in a collection, or of those with this text in a field; some at a time. Null: no index knows the field yet. */
+  pathsIn(collection: string, having?: [field: string, text: string]): Iterable<string[]> | null;
   /** The stored texts of all documents that hold the part; of others "", so that a long search can be interrupted. */
   textsWith(part: string): Iterable<string>;
   /**
@@ -240,6 +242,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
     firstIn: collections.firstIn,
     pathsBelow: collections.pathsBelow,
     pathsWithId: collections.pathsWithId,
+    pathsIn: collections.pathsIn,
     textsWith,
     look,
     versionOf,

@@ -160,11 +160,12 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
     }
   }
 
+  const reads = readsNoting(
+    () => {},
+    () => {},
+  );
   return {
-    ...readsNoting(
-      () => {},
-      () => {},
-    ),
+    ...reads,
     async readPart(path, pick) {
       const isLong = await beginInTurn(() => (documents.get(path)?.text.length ?? 0) > LONG);
       if (isLong) await nextTurn(held?.asker);
@@ -195,6 +196,15 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
         if (path) paths.push(path);
       }
       return paths;
+    },
+    async *pathsIn(collection, having) {
+      const pages = documents.pathsIn(collection, having);
+      const where: Find['where'] = having && [[having[0], '==', having[1]]];
+      if (!pages) yield (await reads.find({ collection, where, pick: () => ({}) })).map(({ path }) => path);
+      for (const page of pages ?? []) {
+        await letOthersIn(held?.asker);
+        yield page;
+      }
     },
     clearTree: tree.clear,
     async change<T>(work: (change: Change) => Promise<T>, writer?: Writer): Promise<T> {
