@@ -213,3 +213,6 @@ export interface DayProgressReply {
 
 /** Key of the device's store: pictures that somebody has chosen without a connection. They outlast a sign-out. */
 export const WAITING_PICTURES = 'WAITING_PROFILE_PICTURES';
+
+/** Where it has what somebody has begun to say; their id follows. It is there when they sign in again. */
+export const BEGUN_MESSAGE = 'DRAFT ';

@@ -12,7 +12,7 @@ import { report, reported } from '@/report';
 import { loadSettings } from '@/store/keptSettings';
 import { storedAs } from '@/store/rules/storedSettings';
 import { store } from '@/store/store';
-import { type UserRecord, WAITING_PICTURES } from '../records';
+import { BEGUN_MESSAGE, type UserRecord, WAITING_PICTURES } from '../records';
 import { type AccountProblem, accountProblem } from '../rules/accountProblem';
 import { withAddress, withTicket } from '../rules/signUpTicket';
 import { isTrialAddress, trialAddress } from '../rules/trialAddress';
@@ -260,7 +260,8 @@ export async function emptyDevice(): Promise<void> {
   await models.AgendaModel.silenceReminders();
   // Browsers keep what people prefer.
   const kept = device.os === 'web' ? Object.values(storedAs).map(({ key }) => key) : [HABIT_ALERTS, WAITING_PICTURES];
-  await models.OfflineJobExecutor.clearDevice(REGISTRATION, ...kept);
+  const messages = device.store.keys().filter((key) => key.startsWith(BEGUN_MESSAGE));
+  await models.OfflineJobExecutor.clearDevice(REGISTRATION, ...kept, ...messages);
   // What is shown now was the last person's choice.
   await loadSettings();
 }

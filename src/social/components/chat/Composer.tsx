@@ -6,6 +6,7 @@ import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
+import { BEGUN_MESSAGE } from '@/users/records';
 
 interface ComposerProps {
   /** Of the conversation and whoever writes in it: what they didn't send is there when they come back. */
@@ -21,7 +22,7 @@ const t = Ntrans.getAll();
 /** In the browser Enter sends, and with Shift it begins a line. */
 export const Composer = memo(function Composer({ draftKey, onTyped, onSend }: ComposerProps) {
   const { accent } = useTheme();
-  const place = `DRAFT ${draftKey}`;
+  const place = BEGUN_MESSAGE + draftKey;
   const [text, setText] = useState(() => device.store.get(place) ?? '');
   const change = (now: string) => {
     setText(now);
