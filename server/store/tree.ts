@@ -26,6 +26,8 @@ const MOST_BRANCHES = MOST_LEAVES;
 /** Each leaf is stored by its whole place, which a request names but once for thousands. Apps send no longer ones. */
 const MOST_LETTERS_OF_PLACE = 768;
 const MOST_LETTERS_OF_PLACES = 200 * MOST_LEAVES;
+/** Of all texts. The largest whiteboard has room, and everybody waits until it is stored. */
+const MOST_BYTES_WRITTEN = 12_000_000;
 /** Others wait while they are removed. People remove single entries. */
 const MOST_LEAVES_REMOVED = 20_000;
 /** Apps write all that they write over at once. Each leaf that was stored apart from the others lies on another page of the disk. */
@@ -58,6 +60,8 @@ const PORTION = 500;
 const FEW_TEXTS = 50;
 /** Bytes. Each longer text is read by itself. */
 const LONG = 10_000;
+/** Letters. To call SQLite takes no longer than to write more within another text. */
+const WITHIN_TEXT = 150;
 
 /** Bytes. Of entries up to there `readMost` gives the latest, and larger ones only after them. */
 const USUAL_ENTRY = 1000;
@@ -293,8 +297,8 @@ export function openTree(database: Database): Tree {
     if (isBranch(value)) {
       const leaves = leavesOf(path, value);
       // Written within another text, long ones would take several times as long.
-      for (const [place, text] of leaves) if (text.length > LONG) insertLeaf.run(place, text);
-      insertLeaves.run(JSON.stringify(leaves.filter(([, text]) => text.length <= LONG)));
+      for (const [place, text] of leaves) if (text.length > WITHIN_TEXT) insertLeaf.run(place, text);
+      insertLeaves.run(JSON.stringify(leaves.filter(([, text]) => text.length <= WITHIN_TEXT)));
     } else if (value !== null) insertLeaf.run(path, JSON.stringify(value));
     return changes > 0 || isBranch(value);
   };
@@ -409,6 +413,7 @@ function prepare(values: Record<string, unknown>): TreeWrite[] {
   const parts = noParts();
   for (const { path, value } of writes) measureTree(value, path.length, parts);
   if (parts.leaves > MOST_LEAVES || parts.branches > MOST_BRANCHES) throw new TreeFault('The value has too many parts');
+  if (parts.bytes > MOST_BYTES_WRITTEN) throw new TreeFault('Too much is written at once. Write its parts');
   if (parts.longest > MOST_LETTERS_OF_PLACE || parts.letters > MOST_LETTERS_OF_PLACES)
     throw new TreeFault('The value lies too deep below long names');
   return writes;

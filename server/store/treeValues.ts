@@ -106,9 +106,11 @@ interface Parts {
   /** Letters of the places of all leaves, and of the longest one. */
   letters: number;
   longest: number;
+  /** Of all texts. */
+  bytes: number;
 }
 
-export const noParts = (): Parts => ({ leaves: 0, branches: 0, letters: 0, longest: 0 });
+export const noParts = (): Parts => ({ leaves: 0, branches: 0, letters: 0, longest: 0, bytes: 0 });
 
 /** Adds them to `sum`. `letters`: of the value's own place. */
 export function measureTree(value: TreeValue | null, letters = 0, sum = noParts()): Parts {
@@ -116,6 +118,7 @@ export function measureTree(value: TreeValue | null, letters = 0, sum = noParts(
     sum.leaves += 1;
     sum.letters += letters;
     sum.longest = Math.max(sum.longest, letters);
+    if (typeof value === 'string') sum.bytes += Buffer.byteLength(value);
   } else {
     sum.branches += 1;
     for (const [key, child] of Object.entries(value)) measureTree(child, letters + 1 + key.length, sum);

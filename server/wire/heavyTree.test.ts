@@ -36,6 +36,13 @@ const leavesOfTree = () => {
   );
 };
 
+/** A whiteboard may have as many letters, but in a single text. */
+const writeLongTexts = () => {
+  const day = `/${me()}/todays_focus/texts`;
+  const texts = (count: number) => Object.fromEntries(numbers(count).map((n) => [`n${n}`, 'x'.repeat(9990)]));
+  return askTree(headers, ['p', day, texts(1150)], ['p', day, texts(1250)], ['p', day, null]);
+};
+
 /** Texts that hold lists, and of which nobody looks at the whole before it is read. */
 async function readBrackets(): Promise<number> {
   const brackets = `[${'[],'.repeat(3_000_000)}1]`;
@@ -163,6 +170,7 @@ async function endLongMessages(): Promise<number> {
 }
 
 nobodyWaitsWhile([
+  ['writes a thousand long texts at once, and too many', 2, writeLongTexts],
   ['ends many of the longest messages at the same moment', 8, endLongMessages],
   ['listens to thousands of places, and hangs up', 40, hangUpTogether],
   ['sends long texts where maps belong', 0, sendTextsForMaps],
