@@ -120,6 +120,16 @@ const cases: [string, Case][] = [
     },
   ],
   [
+    'a task whose date one has taken away, and that the other lets repeat: it has its hour',
+    {
+      kind: 'task',
+      before: { text: 'Deck', hasDueDate: true, ...dueAt(20_000, 540) },
+      mine: { isRecurrent: true, ...dueAt(22_000, 540) },
+      theirs: { hasDueDate: false, time: null, dueDateTimestamp: null },
+      both: { isRecurrent: true, ...dueAt(22_000, 540) },
+    },
+  ],
+  [
     'a repeating task, for which one chooses a single day and the other an hour',
     {
       kind: 'task',

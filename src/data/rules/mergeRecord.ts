@@ -70,8 +70,9 @@ export function mergeRecord<K extends keyof KindRecords>(kind: K, versions: Vers
   const isElsewhere = ['columnId', 'chosenTaskStatus'].every((name) => !isSameValue(base[name], theirs[name]));
   if (isElsewhere && !('columnId' in changes || 'chosenTaskStatus' in changes)) delete changes.position;
   // What repeats has a date far ahead. Who only sets another hour doesn't put it off for years if it is due once by now.
-  if (base.isRecurrent && mine.isRecurrent && !theirs.isRecurrent) delete changes.dueDate;
-  const isUndated = !!base.hasDueDate && !!mine.hasDueDate && !mine.isRecurrent && !theirs.hasDueDate;
+  const isOver = !!base.isRecurrent && !!mine.isRecurrent && !theirs.isRecurrent;
+  if (isOver) delete changes.dueDate;
+  const isUndated = !!base.hasDueDate && !!mine.hasDueDate && !theirs.hasDueDate && !isOver;
   const together = [...TOGETHER, ...(isUndated ? [DUE] : [])]
     .filter((group) => group.some((name) => name in changes))
     .flat()
