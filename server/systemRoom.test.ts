@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { createServer, get } from 'node:http';
+import { createServer, get, type IncomingMessage } from 'node:http';
 import { type AddressInfo, connect, createServer as createLine, type Socket } from 'node:net';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
@@ -15,6 +15,7 @@ const MOST = 4;
 test('whoever reads nothing keeps only their own network waiting, and loses it in the end', async () => {
   const sent: string[] = [];
   const server = createServer(async (request, response) => {
+    if (request.url === '/at-once') return void response.end(ANSWER);
     await untilRead(request, MOST);
     sent.push(`${request.socket.remoteAddress}`);
     response.end(ANSWER);
@@ -33,6 +34,19 @@ test('whoever reads nothing keeps only their own network waiting, and loses it i
     await once(answer.resume(), 'end');
   };
 
+  // A class shares a slow line, where one after the other has their turn. Somebody waits there, too.
+  const find = async () => {
+    const [answer] = await once(
+      get({ port, localAddress: '127.0.0.4', host: '127.0.0.1', path: '/at-once' }),
+      'response',
+    );
+    return answer as IncomingMessage;
+  };
+  const [first, last] = [await find(), await find()];
+  const next = askFrom('127.0.0.4');
+  const reading = setInterval(() => first.read(4000), 150);
+  onTestFinished(() => clearInterval(reading));
+
   for (let n = 0; n < 10; n++) {
     const idle = connect({ port, localAddress: '127.0.0.2', host: '127.0.0.1' }).on('error', () => {});
     idle.pause().write('GET / HTTP/1.1\r\nhost: x\r\n\r\n');
@@ -45,6 +59,9 @@ test('whoever reads nothing keeps only their own network waiting, and loses it i
   expect(sent).toEqual(['127.0.0.2', '127.0.0.3', '127.0.0.3']);
 
   await expect.poll(() => sent.length, { timeout: 25_000 }).toBe(4);
+  clearInterval(reading);
+  for (const answer of [first, last]) await once(answer.resume(), 'end');
+  await next;
 }, 40_000);
 
 test('of a film the system keeps little until its player wants more, and then all of it comes', async () => {

@@ -18,8 +18,13 @@ const PAGE = 4096;
 const LOOK = 100;
 /** Bytes of a film. Also of a sharp one they last until the next ones have come. */
 const PORTION = 512 * 1024;
-/** Milliseconds. On the worst lines a proxy takes the next piece after some seconds. */
+/** Milliseconds. Those end of which nothing was read for so long, */
 const LONGEST_PAUSE = 10_000;
+/**
+ * if they have so much of what waits in their network. When a class opens the app on a slow line, a proxy may take nothing of most for
+ * half a minute, and all of it in the end.
+ */
+const STILL = 0.9;
 
 /**
  * What is sent the system takes over at once, and keeps it until it is read: megabytes for each connection to a proxy on this
@@ -33,9 +38,17 @@ export async function untilRead(request: IncomingMessage, most = MOST): Promise<
   await inLine(
     `unread ${network}`,
     async () => {
-      const seen = new Map<Socket, { unread: number; since: number }>();
-      while (!request.socket.destroyed && isScarce(most) && (await unreadIn(network, seen)) > most / 4)
+      const unreadNow = async () => unreadOf(connectionsOf(network), await sizesNow());
+      let since = performance.now();
+      let before = await unreadNow();
+      for (let now = before; sumOf(now) > most / 4 && !request.socket.destroyed && isScarce(most); ) {
         await pause(LOOK);
+        now = await unreadNow();
+        if (performance.now() - since < LONGEST_PAUSE) continue;
+        const still = new Map([...now].filter(([socket, unread]) => before.get(socket) === unread));
+        if (sumOf(still) > STILL * sumOf(now)) for (const socket of still.keys()) socket.resetAndDestroy();
+        [since, before] = [performance.now(), now];
+      }
       // The next one sees what this one is answered, or hundreds that come at once would all go on.
       table.at = Number.NEGATIVE_INFINITY;
     },
@@ -98,20 +111,15 @@ export async function endFloods(lines: ReadonlyMap<Socket, string>, most = MOST)
   }
 }
 
-/** Bytes. Ends those connections of which nothing was read for long. */
-async function unreadIn(network: string, seen: Map<Socket, { unread: number; since: number }>): Promise<number> {
-  const sizes = await sizesNow();
-  const now = performance.now();
-  let together = 0;
-  for (const socket of connectionsOf(network)) {
-    const unread = sizes.get(placeOf(socket))?.unread ?? 0;
-    const before = seen.get(socket);
-    if (before?.unread !== unread) seen.set(socket, { unread, since: now });
-    else if (unread && now - before.since > LONGEST_PAUSE) socket.resetAndDestroy();
-    together += unread;
-  }
-  return together;
-}
+/** Bytes, for each connection that has some. */
+const unreadOf = (sockets: Socket[], sizes: Sizes): Map<Socket, number> =>
+  new Map(
+    sockets.flatMap((socket) =>
+      [[socket, sizes.get(placeOf(socket))?.unread ?? 0] as const].filter(([, size]) => size),
+    ),
+  );
+
+const sumOf = (sizes: Map<unknown, number>): number => [...sizes.values()].reduce((sum, size) => sum + size, 0);
 
 /** Bytes of each connection. */
 type Sizes = Map<string, { unread: number; untaken: number }>;
