@@ -1,5 +1,5 @@
 import { mergeTexts } from '@/data/rules/mergeWords';
-import { dayText, toDayNumber, type When } from '@/dates/rules/days';
+import { type DayNumber, dayNumber, dayText, toDayNumber, type When } from '@/dates/rules/days';
 import type { CheckinRecord, RoutineCheckinCacheItem, RoutineRecord } from '../records';
 
 /** Check-ins by habit and day. */
@@ -9,6 +9,11 @@ export const checkinKey = (routineId: string, when: When): string => `${routineI
 
 export const checkinOf = (known: KnownCheckins, routineId: string, when: When): RoutineCheckinCacheItem | undefined =>
   known[checkinKey(routineId, when)];
+
+export const latestCheckins = (known: KnownCheckins, first: DayNumber): KnownCheckins =>
+  Object.fromEntries(
+    Object.entries(known).filter(([, { dateRestrictedTo }]) => (dayNumber(dateRestrictedTo) ?? first) >= first),
+  );
 
 /** How many check-ins make a day complete. */
 export const goalOf = ({ dailyGoal }: Pick<RoutineRecord, 'dailyGoal'>): number => dailyGoal || 1;

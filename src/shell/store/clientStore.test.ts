@@ -113,6 +113,18 @@ test('a warm start with a slow backend shows the last known tasks at once', asyn
   expect([texts(), store.get().isDataReady]).toEqual([['Milk'], true]);
 });
 
+test('a start brings back what was counted lately, and not each day of many years', async () => {
+  await loaded();
+  const [yesterday, longAgo] = [1, 1400].map((daysAgo) => dayText(localDay(Date.now()) - daysAgo)) as [string, string];
+  for (const dateRestrictedTo of [yesterday, longAgo]) {
+    const item = { routineId: 'walk', goalId: `home-${uid}`, dateRestrictedTo, total: 1 };
+    store.changed({ kind: 'checkin', item, how: 'made' });
+  }
+  running.stop();
+  running = await start();
+  expect(Object.keys(store.get().routineCheckins)).toEqual([`walk_${yesterday}`]);
+});
+
 test('a first load that fails is tried again, as there is nothing to show', async () => {
   await loaded();
   running.stop();
