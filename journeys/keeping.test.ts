@@ -272,6 +272,14 @@ test('words for an event, a folder or a new goal are still there, too', async ()
   await leaveWith('In July, with Theo');
 
   await button(page, 'Folders').click();
+  await button(page, /^Alps/).click();
+  await button(page, 'Edit: Milestones').click();
+  await page.getByPlaceholder('Tap to add ...').fill('Walk 15 km');
+  await page.keyboard.press('Enter');
+  await page.getByPlaceholder('Tap to add ...').fill('Sleep in a hut');
+  await leaveWith('Walk 15 km', 'Sleep in a hut');
+
+  await button(page, 'Folders').click();
   await button(page, 'Create a new folder').click();
   await button(page, 'Goal Folder').click();
   await page.getByText('Or choose from Norim').waitFor();

@@ -4,6 +4,7 @@ import { device } from '@/device';
 import { DragPage } from '@/forms/components/drag/DragPage';
 import { GrowingList } from '@/forms/components/GrowingList';
 import { useDraft } from '@/forms/components/useDraft';
+import { asNote, useKeptWords } from '@/forms/components/useKeptWords';
 import { isChanged } from '@/forms/rules/isChanged';
 import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { Sheet } from '@/kit/components/modals/Sheet';
@@ -181,6 +182,7 @@ function Editor({ page, visible, onHide }: FolderPageProps & { visible: boolean;
     hasUnsavedWords: () => isChanged({ list: opened.milestones ?? [] }, { list }),
     onClose: onHide,
   });
+  useKeptWords(() => (visible ? asNote(list.filter((text) => !opened.milestones?.includes(text)).join('\n')) : null));
   const submit = () =>
     showGlobalConfirm({
       message: Ntrans.getT(t.proceed_with_changes),
