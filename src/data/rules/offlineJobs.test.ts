@@ -50,10 +50,17 @@ test('a change of what bears the id of a record in another folder leaves that on
   const mine = { ...job('~a', { ...own, text: 'New sails' }), opened: own };
   const theirs = { ...job('~a', { ...trap, text: 'Thanks!' }), opened: trap };
   expect(withJob([mine], theirs)).toEqual([mine, theirs]);
+  // Or a whole folder bears it.
+  const folder = { ...job('~a', { labelsArray: [1] }, 'goal'), opened: {} };
+  expect(withJob([mine], folder)).toEqual([mine, folder]);
   const made = job('+a', own);
   expect(withJob([made], job('-a', trap))).toHaveLength(2);
   const lists = { goals: [], routines: [], tasks: [{ ...own, id: 'a' }], notes: [], reminders: [] };
   expect(withOfflineChanges(lists, [theirs, job('✓a', trap), job('-a', trap)])).toEqual(lists);
+  const move = { ...job('+b', { goalId: 'away' }), movedFrom: { ...trap, id: 'a' } };
+  expect(withOfflineChanges(lists, [move]).tasks.map(({ id }) => id)).toEqual(['a', 'b']);
+  const remark = job('+c', { goalId: 'home', taskId: 'a' }, 'bundle');
+  expect(withJob([remark], move)[0]).toBe(remark);
 
   const days = ['home', 'trap'].map((goalId) => ({
     goalId,

@@ -159,7 +159,11 @@ export const withTalkOf = (
   { movedFrom, userId, item: { id, goalId } }: QueuedJob,
 ): QueuedJob[] =>
   queue.map((each) => {
-    const isOfIt = !!movedFrom && each.userId === userId && each.item.taskId === movedFrom.id;
+    const isOfIt =
+      !!movedFrom &&
+      each.userId === userId &&
+      each.item.taskId === movedFrom.id &&
+      !liesElsewhere(each.item, movedFrom);
     return isOfIt && each.type === KINDS.bundle.jobType
       ? { ...each, item: { ...each.item, taskId: id, goalId } }
       : each;
@@ -172,7 +176,8 @@ export function withJob(before: readonly QueuedJob[], job: QueuedJob): QueuedJob
   const own = queue.filter((each) => each.userId === job.userId);
   const without = (isFolded: (each: QueuedJob) => boolean) =>
     queue.filter((each) => each.userId !== job.userId || !isFolded(each));
-  const isOfItem = ({ item }: QueuedJob) => !!id && item.id === id && !liesElsewhere(item, job.item);
+  const isOfItem = ({ type, item }: QueuedJob) =>
+    !!id && type === job.type && item.id === id && !liesElsewhere(item, job.item);
 
   const earlier = own.filter(isOfItem);
   // A folder is also made anew when somebody opens a finished one again.
@@ -350,7 +355,7 @@ function withChange(all: Item[], job: OfflineJobItem): Item[] {
   const { item, opened, movedFrom, isUpdate, isDelete, isComplete } = job;
   const isSame = isRecord(item.id);
   const isSource = isRecord(movedFrom?.id);
-  const list = movedFrom ? all.filter((each) => !isSource(each)) : all;
+  const list = movedFrom ? all.filter((each) => !isSource(each) || liesElsewhere(each, movedFrom)) : all;
   const known = list.find(isSame);
   if (known && liesElsewhere(known, item)) return list;
   const next = known ? changedBy(job, known) : (item as unknown as Item);
