@@ -15,12 +15,12 @@ import { showInAppAlert } from '@/kit/models/showBanner';
 import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { useGlobal } from '@/store/GlobalContext';
 import { Ntrans } from '@/translations/Ntrans';
-import type { Conversation, Message } from '../../models/conversation';
+import { type Conversation, type Message, placeOf } from '../../models/conversation';
 import type { OpenTalk } from '../../models/messageTalk';
 import { TalkPicture } from './Bubble';
 import { Composer } from './Composer';
 import { MessageList, Typing } from './MessageList';
-import { idOf, useTalk } from './useTalk';
+import { useTalk } from './useTalk';
 
 interface ChatViewProps {
   conversation: Conversation;
@@ -44,7 +44,8 @@ export function ChatView({ conversation, onClose, beginning }: ChatViewProps) {
   const owner = post?.userId;
   const mayDelete = useCallback(({ userId }: Message) => userId === me || owner === me, [me, owner]);
   const onSend = useCallback((text: string) => open?.send(text, { isIncognito }), [open, isIncognito]);
-  const draftKey = `${me} ${idOf(conversation)}`;
+  // Whoever makes a post or folder chooses its id. What the person has begun to write to a friend would stand there, too.
+  const draftKey = `${me} ${conversation.kind === 'thread' ? conversation.thread.id : placeOf(conversation)}`;
   const isEmpty = !talk.messages.length;
   const isWaiting = talk.isLoading && isEmpty;
   const writable = talk.isClosed ? null : open;

@@ -31,7 +31,7 @@ export function useTalk(conversation: Conversation): { talk: Talk; open: OpenTal
   return { talk, open };
 }
 
-export function idOf(conversation: Conversation): string {
+function idOf(conversation: Conversation): string {
   if (conversation.kind === 'post') return conversation.post.id;
   return conversation.kind === 'folder' ? conversation.folder.id : conversation.thread.id;
 }
