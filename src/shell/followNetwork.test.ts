@@ -1,6 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { auth, database, firestore } from '@/data/backend';
+import { countUpTo, MOST_TOLD } from '@/social/rules/notices';
 import { state } from '@/store/state';
 import { startBackend, type TestBackend } from '../../journeys/backend';
 import { followNetwork } from './followNetwork';
@@ -49,4 +50,18 @@ test('soon after a long outage an idle phone hears and sends all again', async (
   await pass(20, 100);
   expect(state.get().isOffline).toBe(false);
   expect(sent.sort()).toEqual(['documents', 'tree']);
+});
+
+test('whoever has dozens of new notices sees that there are more than a few', async () => {
+  const { user } = await auth().createUserWithEmailAndPassword('bob@norim.test', 'secret-1');
+  const notices = firestore().batch();
+  for (let n = 0; n < 12; n++)
+    notices.set(firestore().doc(`users/${user?.uid}/notifications/${n}`), {
+      userId: user?.uid,
+      dateCreated: n,
+      isRead: false,
+    });
+  await notices.commit();
+  onTestFinished(followUnread());
+  await expect.poll(() => countUpTo(MOST_TOLD, state.get().notificationCount)).toBe('9+');
 });

@@ -10,6 +10,7 @@ import { floatingShadow, type, useTheme } from '@/kit/components/theme';
 import { withHaptic } from '@/kit/models/onMakeHapticImpact';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { go, preload, type ScreenNavigation } from '@/navigation/go';
+import { countUpTo, MOST_TOLD } from '@/social/rules/notices';
 import { useGlobal } from '@/store/GlobalContext';
 import { useSettings } from '@/store/settings';
 import { store } from '@/store/store';
@@ -66,7 +67,7 @@ export function MainMenu({ isVisible, navigation, onClose }: MainMenuProps) {
     { icon: 'users', title: Ntrans.getT(t.team), event: 'TEAM', open: () => go(navigation, 'team') },
     {
       icon: 'bell',
-      title: `${Ntrans.getT(t.notifications)}${news > 0 ? ` (${news})` : ''}`,
+      title: `${Ntrans.getT(t.notifications)}${news > 0 ? ` (${countUpTo(MOST_TOLD, news)})` : ''}`,
       event: 'NOTIFICATIONS',
       open: () => go(navigation, 'activity'),
     },

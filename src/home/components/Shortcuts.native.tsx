@@ -8,6 +8,7 @@ import { font, useTheme } from '@/kit/components/theme';
 import { withHaptic } from '@/kit/models/onMakeHapticImpact';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { go, type ScreenNavigation } from '@/navigation/go';
+import { countUpTo, MOST_TOLD } from '@/social/rules/notices';
 import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
 import { labelled } from '@/translations/labelled';
@@ -61,7 +62,11 @@ export function Shortcuts({ color, navigation }: ShortcutsProps) {
 
 function menuName(news: number, hasReleaseNotes: boolean): string {
   const t = Ntrans.getAll();
-  const more = news ? `, ${labelled(t.notifications, news)}` : hasReleaseNotes ? `, ${Ntrans.getT(t.new)}` : '';
+  const more = news
+    ? `, ${labelled(t.notifications, countUpTo(MOST_TOLD, news))}`
+    : hasReleaseNotes
+      ? `, ${Ntrans.getT(t.new)}`
+      : '';
   return Ntrans.getT(t.menu) + more;
 }
 
@@ -99,7 +104,7 @@ function Badge({ count, isDot }: { count: number; isDot: boolean }) {
       ]}
     >
       <NorimText
-        text={count}
+        text={countUpTo(MOST_TOLD, count)}
         props={{ maxFontSizeMultiplier: 1, 'aria-hidden': true }}
         style={[font('bold'), { fontSize: 10, lineHeight: 14, color: darkInk }]}
       />

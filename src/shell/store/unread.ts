@@ -3,9 +3,8 @@ import { connection } from '@/data/connection';
 import { followWhenHere } from '@/data/followWhenHere';
 import type { Stop } from '@/device/types';
 import { reported } from '@/report';
+import { MOST_TOLD } from '@/social/rules/notices';
 import { state } from '@/store/state';
-
-const MOST_COUNTED = 3;
 
 /** The marks of new notices come and go by themselves, also when another device has read them. */
 export function followUnread(): Stop {
@@ -18,7 +17,7 @@ export function followUnread(): Stop {
       .collection(`users/${user.uid}/notifications`)
       .where('isRead', '==', false)
       .orderBy('dateCreated', 'desc')
-      .limit(MOST_COUNTED)
+      .limit(MOST_TOLD + 1)
       .onSnapshot(
         { includeMetadataChanges: true },
         ({ size, metadata }) => {

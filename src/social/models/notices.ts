@@ -8,7 +8,7 @@ import { models } from '@/registry';
 import { report, reported } from '@/report';
 import { store } from '@/store/store';
 import type { ClearNotificationsTriggerRecord, NotificationRecord } from '../records';
-import { isInvitation } from '../rules/notices';
+import { countUpTo, isInvitation } from '../rules/notices';
 import { accepted, joinGoal } from './invitations';
 
 const PAGE = 10;
@@ -56,7 +56,7 @@ export async function countNewNotices(): Promise<string | null> {
   const isNew = { field: 'isRead', is: false, most: MOST_COUNTED + 1 } as const;
   const found = await readCollection<NotificationRecord>(mine().path, isNew).catch(reported('counting notices', []));
   if (!found.length) return null;
-  return found.length > MOST_COUNTED ? `${MOST_COUNTED}+` : `${found.length}`;
+  return countUpTo(MOST_COUNTED, found.length);
 }
 
 /** Tells at once, and whenever something is new, read or gone among the newest, how many of these there are. */

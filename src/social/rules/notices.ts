@@ -54,3 +54,9 @@ export function withNewestPage<Notice extends Pick<NotificationRecord, 'id' | 'd
   const older = isWhole ? [] : shown.filter(({ id, dateCreated }) => dateCreated <= end && !onPage.has(id));
   return [...page.map((notice) => ({ ...known.get(notice.id), ...notice })), ...older];
 }
+
+/** So many new notices are told apart where there is no room for more. */
+export const MOST_TOLD = 9;
+
+/** "12", or "99+". */
+export const countUpTo = (most: number, count: number): string => (count > most ? `${most}+` : `${count}`);
