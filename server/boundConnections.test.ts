@@ -197,3 +197,26 @@ test('what somebody sends ahead is begun when its turn to be answered comes, and
   await pause(20);
   expect(begun.length).toBe(2);
 });
+
+test('what comes with a request for a page, or long before its turn, is not kept unread', async () => {
+  const server = createServer((request) => void waitAtDoor(request));
+  boundConnections(server);
+  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
+  onTestFinished(() => void server.close());
+  const send = (rest: string) => {
+    const socket = connect((server.address() as AddressInfo).port, '127.0.0.1')
+      .on('error', () => {})
+      .resume();
+    onTestFinished(() => void socket.destroy());
+    socket.write(`GET / HTTP/1.1\r\nHost: a\r\n${rest}`);
+    return socket;
+  };
+  // Some proxies say of each that more may follow.
+  const usual = ['\r\n', 'Content-Length: 0\r\n\r\n', 'Transfer-Encoding: chunked\r\n\r\n0\r\n\r\n'].map(send);
+  const withBody = send('Content-Length: 9\r\n\r\nwords');
+  const ahead = send('\r\nPOST / HTTP/1.1\r\nHost: a\r\nContent-Length: 9\r\n\r\nwords');
+  await expect.poll(() => withBody.closed).toBe(true);
+  expect(ahead.closed).toBe(false);
+  await expect.poll(() => ahead.closed, { timeout: 6000 }).toBe(true);
+  expect(usual.some(({ closed }) => closed)).toBe(false);
+});

@@ -13,21 +13,29 @@ const MOST_AHEAD = 10;
  */
 const MOST_HEADERS = 100;
 
-/** Node's own numbers for what it calls with each thirty headers of a request that has more, and with each piece of a body. */
+/**
+ * Node's own numbers for what it calls with each thirty headers of a request that has more, with each piece of a body, and with how
+ * many bytes it has just taken apart.
+ */
 const ON_HEADERS = 1;
 const ON_BODY = 3;
+const ON_READ = 5;
 /** Within the 64 kB that are read at a time. Proxies that don't know a length may pass on each packet, of 500 bytes on bad lines. */
 const MOST_PIECES = 150;
 
 /** What takes a connection's bytes apart. Node keeps some of them, and uses each for one connection after the other. */
 interface Parser {
   socket: Socket | null;
+  incoming: IncomingMessage | null;
   /** Asked as soon as the head of a request has been read. After "nothing more" it takes nothing apart that follows. */
   onIncoming(request: IncomingMessage, isKeptAlive: boolean): number;
   [ON_HEADERS]?(headers: string[], ...others: unknown[]): unknown;
   [ON_BODY]?(...piece: unknown[]): unknown;
+  [ON_READ]?(bytes: unknown): unknown;
 }
 const NOTHING_MORE = 2;
+/** Milliseconds for which a request may stand behind another one on its connection, whose end may just not be noted yet. */
+const MOST_BEHIND = 3000;
 
 /** What is known of a connection that others have opened to us. */
 interface Taken {
@@ -66,12 +74,22 @@ export function boundConnections(server: Server): void {
     unserved.add(socket);
     endAtOnce(socket);
     const { parser } = socket;
-    const begin = parser?.onIncoming;
-    if (!parser || !begin) return;
+    const { onIncoming: begin, [ON_READ]: goOn } = parser ?? {};
+    if (!parser || !begin || !goOn) return;
     const unanswered = new Set<ServerResponse>();
     const known: Taken = { unanswered, unknown: 0, heard: 0, requests: 0, pieces: 0 };
     taken.set(socket, known);
-    noteConnection(socket, customerOf({ socket, headers: {} }));
+    const network = customerOf({ socket, headers: {} });
+    noteConnection(socket, network);
+    const noteUnknown = (room: number) => {
+      known.unknown += room;
+      addRoom(socket, network, room);
+    };
+    parser[ON_READ] = (bytes) => {
+      // Of a head that isn't whole yet, which may be one long line.
+      if (typeof bytes === 'number' && !parser.incoming) noteUnknown(bytes);
+      return goOn(bytes);
+    };
     // Node itself answers some that are malformed, and tells nobody of them.
     parser.onIncoming = (request, isKeptAlive) => {
       const isAhead = unanswered.size >= MOST_AHEAD || countLately(socket, 'requests') > MOST_AHEAD;
@@ -109,8 +127,11 @@ export async function waitAtDoor(request: IncomingMessage): Promise<void> {
   const { socket } = request;
   const before = [...(taken.get(socket)?.unanswered ?? [])].filter(({ req }) => req !== request).at(-1);
   if (before) {
-    // Answers keep their order anyway. A few hundred connections a second that send some ahead would keep all others out.
+    // Answers keep their order anyway. A few hundred connections a second that send some ahead would keep all others out. And what
+    // comes behind is kept unread meanwhile: thousands that never read the first answer would fill the memory with it.
+    const patience = setTimeout(() => socket.resetAndDestroy(), MOST_BEHIND).unref();
     await new Promise((done) => before.once('close', done));
+    clearTimeout(patience);
     // Nobody is left to hear this one.
     if (socket.destroyed) await new Promise(() => {});
   }
@@ -180,8 +201,10 @@ function boundParts(parser: Parser): void {
     return takeHeaders.call(this, headers, ...others);
   };
   parser[ON_BODY] = function (this: Parser, ...piece) {
-    const { socket } = this;
-    if (!socket || countLately(socket, 'pieces') <= MOST_PIECES) return take.apply(this, piece);
+    const { socket, incoming } = this;
+    // Who asks for a page or a file sends nothing with it, and nobody would read that until the answer has gone.
+    const isWanted = !/^(GET|HEAD)$/.test(incoming?.method ?? '');
+    if (!socket || (isWanted && countLately(socket, 'pieces') <= MOST_PIECES)) return take.apply(this, piece);
     if (!socket.destroyed) socket.destroy();
     return undefined;
   };

@@ -298,7 +298,7 @@ test('who has to rest leaves no more than a thousand requests behind, and no col
   expect(refused[0]).toMatchObject({ status: 429 });
 });
 
-test.each(['POST /nowhere', 'GET /logo.png', 'POST /norim-local/us-central1/sendVerificationCode'])(
+test.each(['POST /nowhere', 'POST /norim-local/us-central1/sendVerificationCode'])(
   '%s: what dozens send without end, and nobody wants, is read little by little',
   async (what) => {
     const settings = { NORIM_DATA: temporaryFolder(), NORIM_PORT: '0', NORIM_SEED: 'none' };

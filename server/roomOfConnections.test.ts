@@ -9,11 +9,12 @@ import { temporaryFolder } from './testing/temporaryFolder';
 const HEADERS = Array.from({ length: 90 }, (_, n) => [`x-${n}`, 'x'.repeat(120)]);
 
 test.each([
-  ['requests', '\r\n\r\n{'],
-  ['headers', '\r\nx'],
+  ['requests', HEADERS, '\r\n\r\n{'],
+  ['headers', HEADERS, '\r\nx'],
+  ['lines', [], `\r\nx: ${'x'.repeat(15_000)}`],
 ])(
   'thousands of %s that never end go when they fill the memory, and nobody else',
-  async (_, last) => {
+  async (_, headers, last) => {
     const settings = { NODE_OPTIONS: '--max-old-space-size=160' };
     const backend = await startBackendProcess(temporaryFolder(), 0, settings);
     const port = Number(new URL(backend.url).port);
@@ -37,7 +38,7 @@ test.each([
       'POST /offline-sync/ HTTP/1.1',
       'host: x',
       'content-length: 9',
-      ...HEADERS.map((each) => each.join(':')),
+      ...headers.map((each) => each.join(':')),
     ];
     let ended = 0;
     for (let n = 0; n < 6000; n++) {
