@@ -6,6 +6,7 @@ import { pipeline } from 'node:stream/promises';
 import { setTimeout as pause } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
 import { boundConnections } from './boundConnections';
+import { notePerson } from './networks';
 import { endFloods, inPortions, untilRead } from './systemRoom';
 
 const ANSWER = Buffer.alloc(3_000_000);
@@ -63,6 +64,34 @@ test('whoever reads nothing keeps only their own network waiting, and loses it i
   for (const answer of [first, last]) await once(answer.resume(), 'end');
   await next;
 }, 40_000);
+
+test('people at work wait for nobody who opens the app behind the same address', async () => {
+  const sent: string[] = [];
+  const server = createServer(async (request, response) => {
+    notePerson(request, request.headers.authorization);
+    await untilRead(request, MOST);
+    sent.push(`${request.headers.authorization}`);
+    response.end(ANSWER);
+  });
+  boundConnections(server);
+  server.listen(0, '127.0.0.1');
+  onTestFinished(() => {
+    server.closeAllConnections();
+    server.close();
+  });
+  await once(server, 'listening');
+  const { port } = server.address() as AddressInfo;
+  const ask = async (authorization: string) => {
+    const request = get({ port, host: '127.0.0.1', headers: { authorization } }).on('error', () => {});
+    const [answer] = await once(request, 'response');
+    return answer as IncomingMessage;
+  };
+  (await ask('')).on('error', () => {});
+  ask('').catch(() => {});
+  await pause(300);
+  for (let n = 0; n < 2; n++) await once((await ask('ann')).resume(), 'end');
+  expect(sent).toEqual(['', 'ann', 'ann']);
+});
 
 test('of a film the system keeps little until its player wants more, and then all of it comes', async () => {
   let player: Socket | undefined;

@@ -6,7 +6,7 @@ import { totalmem } from 'node:os';
 import { Transform } from 'node:stream';
 import { setTimeout as pause } from 'node:timers/promises';
 import { inLine } from './inLine';
-import { customerOf } from './networks';
+import { askerOf, customerOf } from './networks';
 import { connectionsOf } from './roomOfConnections';
 
 /** Bytes that the system has room for in each connection anyway. */
@@ -26,19 +26,25 @@ const LONGEST_PAUSE = 10_000;
  */
 const STILL = 0.9;
 
+/** Who was the last to be sent something long there. */
+const readers = new WeakMap<Socket, string>();
+
 /**
  * What is sent the system takes over at once, and keeps it until it is read: megabytes for each connection to a proxy on this
  * machine. Anybody may ask for the app's largest script on hundreds, and read nothing. When memory gets scarce, the next
- * of a network that has much of it waits until some of that is read, so that all others go on at full speed.
+ * of a network that has much of it waits until some of that is read, so that all others go on at full speed. So do people at work
+ * there: dozens of phones on slow lines may open the app behind the same address, for a minute.
  */
 export async function untilRead(request: IncomingMessage, most = MOST): Promise<void> {
+  const [reader, network] = [askerOf(request), customerOf(request)];
+  readers.set(request.socket, reader);
   if (!isScarce(most)) return;
-  const network = customerOf(request);
+  const lines = () => connectionsOf(network).filter((socket) => (readers.get(socket) ?? network) === reader);
   const onlyOne = { atOnce: 1, waiting: Number.POSITIVE_INFINITY };
   await inLine(
-    `unread ${network}`,
+    `unread ${reader}`,
     async () => {
-      const unreadNow = async () => unreadOf(connectionsOf(network), await sizesNow());
+      const unreadNow = async () => unreadOf(lines(), await sizesNow());
       let since = performance.now();
       let before = await unreadNow();
       for (let now = before; sumOf(now) > most / 4 && !request.socket.destroyed && isScarce(most); ) {
