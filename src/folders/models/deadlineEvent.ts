@@ -11,7 +11,8 @@ import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import type { GoalMemberRecord, GoalRecord } from '../records';
 import { deadlineDay } from '../rules/deadline';
-import { getMyGoalData, getSingleGoal } from './goalReads';
+import { visitFolder } from './folderVisit';
+import { getMyGoalData } from './goalReads';
 
 const myRecord = (goalId: string) => firestore().doc(`goals/${goalId}/users/${store.userId}`);
 
@@ -78,13 +79,14 @@ async function followDeadline({ goalId, phoneEventId, startDate }: Partial<Event
   const isThere = ({ deadLineDate = 0 }: GoalRecord) => startDate === isoDay(deadlineDay(deadLineDate));
   const known = store.get().goals.find(({ id }) => id === goalId);
   if (known && isThere(known)) return;
-  const folder = await getSingleGoal(goalId);
-  const member = folder && (await getMyGoalData(goalId));
-  const isOver = !member || !!member.isCompleted;
-  if (folder && !isOver && isThere(folder)) return;
+  // Who has left it, or was put out, may not read it any more.
+  const visit = await visitFolder(goalId);
+  const found = visit.state === 'open' ? visit.folder : null;
+  const folder = found?.myGoalData && !found.myGoalData.isCompleted ? found : null;
+  if (folder && isThere(folder)) return;
   await removeDeadlineAlerts(goalId, { deadlineEventId: phoneEventId });
   // Another phone may have put it into its own calendar since.
-  if (folder && !isOver && member.deadlineEventId === phoneEventId) await createDeadlineEvent(folder);
+  if (folder?.myGoalData?.deadlineEventId === phoneEventId) await createDeadlineEvent(folder);
 }
 
 /** The person's own reminders of the folder. */

@@ -10,6 +10,7 @@ import { UserModel } from '@/users/models/UserModel';
 import { withPeople } from '../../../journeys/withPeople';
 import type { GoalRecord, PictureItem } from '../records';
 import { isPrivateTo } from '../rules/folderChoice';
+import { createDeadlineEvent } from './deadlineEvent';
 import { GoalModel } from './GoalModel';
 import { getPublicGoals } from './publicFolders';
 import { VisionBoardModel } from './VisionBoardModel';
@@ -334,3 +335,24 @@ test.each(['ios', 'web'] as const)(
     await expect.poll(() => GoalModel.onDeleteGoal(own)).toBe('deleted');
   },
 );
+
+test('the deadline of a folder that somebody has left, or was put out of, leaves their calendar with it', async () => {
+  sim.calendar.access = 'granted';
+  const deadlines = () => sim.calendar.events.map(({ title }) => title);
+  await be('maya');
+  const folders = [await newGoal('Regatta'), await newGoal('Repairs'), await newGoal('Winter')] as const;
+  for (const folder of folders) await GoalModel.shareByLink(folder);
+  await be('theo');
+  for (const folder of folders) {
+    const joined = await join(await visit(folder));
+    await createDeadlineEvent({ ...joined, deadLineDate: Date.UTC(2026, 3, 4) });
+  }
+  const [left, shut] = folders;
+  await GoalModel.onLeaveGoal(await visit(left));
+  await be('maya');
+  for (const folder of folders) await GoalModel.stopSharing(await visit(folder));
+  await GoalModel.removeUserFromBoard(await visit(shut), uids.theo ?? '');
+  await be('theo');
+  await GoalModel.followDeadlines();
+  expect(deadlines()).toEqual([expect.stringContaining('Winter')]);
+});
