@@ -186,13 +186,17 @@ test('reminders follow a habit, also one that was made offline', async () => {
   await expect.poll(bodies).toEqual([]);
 });
 
-test('a habit goes on reminding when its person removes one from another folder that bears its id', async () => {
+test('a habit keeps its count and its reminder, whatever becomes of one in another folder that bears its id', async () => {
   const habit = await make({ title: 'Sew', selectedTime: '09:00 am' });
   await RoutineModel.setHabitAlert(habit, { minutesBefore: 5, time: '08:00 am' });
   const other = (await GoalModel.createInitialGoalOnSignup({ title: 'Club' })) as GoalRecord;
   const double = { ...habit, goalId: other.id };
   const { id, ...fields } = double;
   await firestore().doc(`goals/${other.id}/routine/${id}`).set(fields);
+  await RoutineModel.checkIn({ habit, day: today(), total: 8 });
+  await RoutineModel.checkIn({ habit: double, day: today() });
+  expect(known(habit)).toMatchObject({ total: 8 });
+  expect((await checkinOfToday(double)).get('total')).toBe(1);
   expect(await RoutineModel.removeHabit(double)).toBe(true);
   await store.reload();
   expect(RoutineModel.getHabitAlert(habit)).toMatchObject({ minutesBefore: 5 });
