@@ -256,6 +256,22 @@ test('nor in one of so many folders that nobody can be asked about them all', as
   expect((await ask('getOnlookers')).people).toMatchObject([{ id: eve.uid, folders: ['our day'] }]);
 });
 
+test('nor by thousands whom they have made up and asked into the team', async () => {
+  const { data } = planner;
+  const made = Array.from({ length: 3000 }, (_, n) => `0${n}`);
+  const links = made.map((id) => [`teams/${ann.uid}_${id}`, { ownerId: ann.uid, userId: id }]);
+  await planner.write({
+    ...Object.fromEntries(links),
+    [`users/${ann.uid}/private/onlookers`]: { hasNewPassword: true, joined: [] },
+  });
+  const ended = endOnlookers(data, ann.uid);
+  while (await data.read(`teams/${ann.uid}_${eve.uid}`)) await new Promise(setImmediate);
+  expect(await data.read(`teams/${ann.uid}_${made.at(-1)}`)).not.toBeNull();
+  await ended;
+  expect(await data.find({ collection: 'teams', where: [['ownerId', '==', ann.uid]] })).toEqual([]);
+  expect(await data.read(`users/${eve.uid}`)).toMatchObject({ teamIds: [] });
+});
+
 test('whoever gets an account by a reset mail may have made it, too: they leave rules that go on where they were invited', async () => {
   await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
   await choosePassword('of Ann');

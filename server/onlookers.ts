@@ -1,5 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises';
-import { groupsOf } from '@/data/rules/lists';
+import { chunkArrayIntoSmallerChunks, groupsOf } from '@/data/rules/lists';
 import { type Onlookers, PRIVATE_USER_FIELDS } from '@/users/records';
 import { shownName } from '@/users/rules/shownName';
 import type { Plain } from './access/caller';
@@ -170,9 +170,12 @@ export async function endOnlookers(data: Data, uid: string): Promise<Left[]> {
   // They aren't asked any more.
   if (!question) return [];
   await data.change(async (change) => change.set(begunUnproven(uid), {}));
-  const left = await closeOwn(data, uid);
-  await eachOf(question.joined, (id) => leaveFolder(data, id, uid));
-  await leaveTeams(data, uid);
+  // Together: there may be so much of one that the others would wait for hours.
+  const [left] = await Promise.all([
+    closeOwn(data, uid),
+    eachOf(question.joined, (id) => leaveFolder(data, id, uid)),
+    leaveTeams(data, uid),
+  ]);
   await data.change(async (change) =>
     change.merge(keysOf(uid), Object.fromEntries(PRIVATE_USER_FIELDS.map((field) => [field, null]))),
   );
@@ -270,23 +273,38 @@ async function leaveFolder(data: Data, id: string, uid: string): Promise<void> {
   });
 }
 
-/** Who has only asked goes on waiting for an answer. */
+const MOST_TOGETHER = 100;
+
+/**
+ * Who has only asked goes on waiting for an answer. Whoever had the account before may have asked a million, whom they have made
+ * up: first those go who have answered, as they see something.
+ */
 async function leaveTeams(data: Data, uid: string): Promise<void> {
-  const links = await matesOf(data, uid);
-  for (const other of new Set(links.map(({ data: { userId } }) => userId).filter(isId))) {
+  const asked = new Set((await matesOf(data, uid)).map((link) => link.data.userId).filter(isId));
+  const where: Find['where'] = [['userId', '==', uid]];
+  const answers = await data.find({ collection: 'teams', where, pick: ({ ownerId }) => ({ ownerId: idIn(ownerId) }) });
+  const answered = answers.map((link) => link.data.ownerId).filter((id): id is string => isId(id) && asked.has(id));
+  await leaveMates(data, uid, asked);
+  for (const some of chunkArrayIntoSmallerChunks([...new Set([...answered, ...asked])], MOST_TOGETHER)) {
     await data.change(async (change) => {
-      change.remove(teamPath(uid, other));
-      change.remove(teamPath(other, uid));
-      change.set(leavingPath(uid, other), { userId: other });
+      for (const other of some) {
+        change.remove(teamPath(uid, other));
+        change.remove(teamPath(other, uid));
+        change.set(leavingPath(uid, other), { userId: other });
+      }
     });
-    for (const [person, mate] of [
-      [uid, other],
-      [other, uid],
-    ])
-      await data.change(async (change) => {
-        const { teamIds } = (await change.read(`users/${person}`)) ?? {};
-        if (Array.isArray(teamIds))
-          change.merge(`users/${person}`, { teamIds: teamIds.filter((id: unknown) => id !== mate) });
-      });
+    await eachOf(some, (other) => leaveMates(data, other, new Set([uid])));
   }
+}
+
+/** In the person's own record. */
+async function leaveMates(data: Data, uid: string, mates: ReadonlySet<unknown>): Promise<void> {
+  const path = `users/${uid}`;
+  // Most are nobody.
+  if (!(await data.look(path))) return;
+  await data.change(async (change) => {
+    const { teamIds } = (await change.read(path)) ?? {};
+    if (Array.isArray(teamIds) && teamIds.some((id) => mates.has(id)))
+      change.merge(path, { teamIds: teamIds.filter((id) => !mates.has(id)) });
+  });
 }
