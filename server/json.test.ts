@@ -47,10 +47,13 @@ test.each([
   expect(parsedOrNull(JSON.stringify(value)) !== null).toBe(isTaken);
 });
 
-test('each letter of what was sent is looked at once', () => {
+test.each([
+  ['each letter of what was sent is looked at once', `{"a"${':'.repeat(24_900)}1}`],
+  ['what is no JSON at all takes no time for names', ':'.repeat(5_000_000)],
+])('%s', (_, text) => {
   const times = Array.from({ length: 20 }, () => {
     const start = performance.now();
-    expect(parsedOrNull(`{"a"${':'.repeat(24_900)}1}`)).toBeNull();
+    expect(parsedOrNull(text)).toBeNull();
     return performance.now() - start;
   });
   // Other work on the machine makes some long, a fault all of them.

@@ -73,14 +73,15 @@ function countParts(text: string, most: { depth?: number; parts?: number; shapes
   const open: Named[] = [];
   for (let i = 0; i < text.length; i++) {
     const letter = text.charCodeAt(i);
+    const object = letter === COLON && open[depth];
     if (letter === QUOTE) {
       nameStart = i;
       i = endOfText(text, i);
-    } else if (letter === COLON) {
+    } else if (object) {
       if (i - nameStart > LONGEST_NAME) throw new TooLargeJson('The JSON has too long names');
       const name = text.slice(nameStart, i);
       nameStart = i;
-      parts += names.take(name, open[depth] ?? newNamed());
+      parts += names.take(name, object);
     } else if (isClosing(letter)) depth -= 1;
     else if (isOpening(letter)) open[++depth] = newNamed();
     if (letter === COMMA || isOpening(letter)) parts += 1;

@@ -59,9 +59,9 @@ async function drawManyParts(): Promise<number> {
 /** Each number is another name, but makes no other kind of thing. */
 async function drawNumbers(): Promise<number> {
   await makeFolder('numbers');
-  const drawn = numbers(1_000_000)
+  const drawn = `{${numbers(1_000_000)
     .map((n) => `"${n}":`)
-    .join('');
+    .join('')}`;
   return askTree(headers, ['p', '/numbers/board/nodesAndConnections', drawn], ['p', '/numbers/board/other', '{}']);
 }
 
