@@ -17,7 +17,7 @@ test('whoever reads nothing keeps only their own network waiting, and loses it i
   const sent: string[] = [];
   const server = createServer(async (request, response) => {
     if (request.url === '/at-once') return void response.end(ANSWER);
-    await untilRead(request, MOST);
+    await untilRead(request, undefined, MOST);
     sent.push(`${request.socket.remoteAddress}`);
     response.end(ANSWER);
   });
@@ -69,9 +69,10 @@ test('people at work wait for nobody who opens the app behind the same address',
   const sent: string[] = [];
   const server = createServer(async (request, response) => {
     notePerson(request, request.headers.authorization);
-    await untilRead(request, MOST);
+    await untilRead(request, undefined, MOST);
     sent.push(`${request.headers.authorization}`);
-    response.end(ANSWER);
+    // So little lies where a proxy has yet to take it.
+    response.end(request.headers.authorization ? ANSWER : ANSWER.subarray(0, 50_000));
   });
   boundConnections(server);
   server.listen(0, '127.0.0.1');
@@ -86,9 +87,11 @@ test('people at work wait for nobody who opens the app behind the same address',
     const [answer] = await once(request, 'response');
     return answer as IncomingMessage;
   };
-  (await ask('')).on('error', () => {});
-  ask('').catch(() => {});
-  await pause(300);
+  for (let n = 0; n < 2; n++) {
+    const idle = connect({ port, host: '127.0.0.1' }).on('error', () => {});
+    idle.pause().write('GET / HTTP/1.1\r\nhost: x\r\nauthorization: \r\n\r\n');
+    await pause(300);
+  }
   for (let n = 0; n < 2; n++) await once((await ask('ann')).resume(), 'end');
   expect(sent).toEqual(['', 'ann', 'ann']);
 });

@@ -10,7 +10,7 @@ import { askerOf, customerOf } from './networks';
 import { connectionsOf } from './roomOfConnections';
 
 /** Bytes that the system has room for in each connection anyway. */
-export const MOST_AT_ONCE = 64 * 1024;
+export const MOST_AT_ONCE = 16 * 1024;
 /** Bytes for all connections of this machine. With twice as many the system slows down each of them. */
 const MOST = totalmem() / 32;
 const PAGE = 4096;
@@ -35,8 +35,8 @@ const readers = new WeakMap<Socket, string>();
  * of a network that has much of it waits until some of that is read, so that all others go on at full speed. So do people at work
  * there: dozens of phones on slow lines may open the app behind the same address, for a minute.
  */
-export async function untilRead(request: IncomingMessage, most = MOST): Promise<void> {
-  const [reader, network] = [askerOf(request), customerOf(request)];
+export async function untilRead(request: IncomingMessage, reader = askerOf(request), most = MOST): Promise<void> {
+  const network = customerOf(request);
   readers.set(request.socket, reader);
   if (!isScarce(most)) return;
   const lines = () => connectionsOf(network).filter((socket) => (readers.get(socket) ?? network) === reader);
@@ -119,11 +119,14 @@ export async function endFloods(lines: ReadonlyMap<Socket, string>, most = MOST)
 
 /** Bytes, for each connection that has some. */
 const unreadOf = (sockets: Socket[], sizes: Sizes): Map<Socket, number> =>
-  new Map(
-    sockets.flatMap((socket) =>
-      [[socket, sizes.get(placeOf(socket))?.unread ?? 0] as const].filter(([, size]) => size),
-    ),
-  );
+  new Map(sockets.map((socket) => [socket, unreadBy(socket, sizes)] as const).filter(([, size]) => size));
+
+/** What is short lies where a proxy on this machine has yet to take it. */
+function unreadBy(socket: Socket, sizes: Sizes): number {
+  const { localAddress: remoteAddress, localPort: remotePort, remotePort: localPort } = socket;
+  const proxys = placeOf({ remoteAddress, remotePort, localPort });
+  return sizes.get(placeOf(socket))?.unread || sizes.get(proxys)?.untaken || 0;
+}
 
 const sumOf = (sizes: Map<unknown, number>): number => [...sizes.values()].reduce((sum, size) => sum + size, 0);
 
@@ -150,7 +153,8 @@ async function readSizes(): Promise<Sizes> {
 }
 
 /** As it stands in the system's tables: both ports, and of the address the last four bytes, which come the other way round. */
-function placeOf({ remoteAddress = '', remotePort = 0, localPort = 0 }: Socket): string {
+function placeOf(socket: Pick<Socket, 'remoteAddress' | 'remotePort' | 'localPort'>): string {
+  const { remoteAddress = '', remotePort = 0, localPort = 0 } = socket;
   const parts = remoteAddress.split(':');
   const older = parts.at(-1)?.split('.') ?? [];
   const bytes = older.length === 4 ? older.map(Number) : parts.slice(-2).flatMap(bytesOf);

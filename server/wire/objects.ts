@@ -114,7 +114,8 @@ export function objectsRoute(backend: Backend): Route {
       response.writeHead(416, { ...headers, 'content-range': `bytes */${object.size}` }).end();
       return;
     }
-    if (object.size > MOST_AT_ONCE) await untilRead(request);
+    // Pages ask for pictures without saying whose they are. These wait for none of the scripts that others there load slowly.
+    if (object.size > MOST_AT_ONCE) await untilRead(request, `files ${askerOf(request)}`);
     // Whoever asked may have gone: nobody would close the file.
     if (response.destroyed) return;
     const { start, end } = range ?? { start: 0, end: object.size - 1 };
