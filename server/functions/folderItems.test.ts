@@ -69,3 +69,18 @@ test('who was only asked into a folder finds nothing there that was written afte
   ]);
   expect(await itemsIn(data, 'eve', [{ id: 'g' } as GoalRecord], 'task')).toEqual([]);
 });
+
+test('a task that was brought back from the archive is there, whoever has given theirs its id meanwhile', async () => {
+  const database = openDatabase(temporaryFolder());
+  const documents = openDocuments(database, Date.now);
+  const data = openLocalData({ database, documents, tree: openTree(database) });
+  const folders = [
+    { id: 'trap', userId: 'eve', totalUsers: 2 },
+    { id: 'home', userId: 'ann' },
+  ];
+  for (const { id, ...folder } of folders) {
+    documents.commit([setOf(`goals/${id}`, folder), setOf(`goals/${id}/users/ann`, { status: 'ACCEPTED' })]);
+    documents.commit([setOf(`goals/${id}/task/t`, { text: id })]);
+  }
+  expect(await itemsIn(data, 'ann', folders as GoalRecord[], 'task')).toMatchObject([{ text: 'home' }]);
+});

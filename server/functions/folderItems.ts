@@ -258,7 +258,10 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
   collection: string,
   which: Pick<Find, 'where' | 'isWanted' | 'mayRead'> = {},
 ): Promise<T[]> {
-  /** Apps know records by their ids. Whoever has learnt one could put theirs in its place, but is always later. */
+  /**
+   * Apps know records by their ids. Whoever has learnt one could put theirs in its place, but is later. What somebody has
+   * brought back from the archive is new itself: where nobody else gets it stands before all others.
+   */
   const first = new Map<string, number>();
   const isOfOthers = ticksOfOthers(uid);
   const found = await eachOf(folders, async (folder) => {
@@ -269,7 +272,9 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
       ...which,
     });
     const items: { item: T; created: number }[] = [];
-    for (const { id, data: fields, created } of documents) {
+    const ahead = isPrivateTo(uid, folder) ? Number.MAX_SAFE_INTEGER : 0;
+    for (const { id, data: fields, ...document } of documents) {
+      const created = document.created - ahead;
       await letOthersIn(data.asker);
       const told = await askData(data, (look) =>
         placesTold(fields, folder.id, (other) => uid !== null && isMember(look, other, uid)),
