@@ -83,7 +83,6 @@ export async function getAllOfUserData(line?: AbortSignal): Promise<AllUserDataR
     ...dayFields(now),
     ...SHOW_PAST_EVENTS,
     getRoutinesToo: true,
-    limit: 50,
     minTime: new Date(now - 7 * DAY).toISOString(),
     maxTime: new Date(now + 10 * DAY).toISOString(),
     timezone: device.zone,
