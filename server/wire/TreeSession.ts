@@ -515,9 +515,9 @@ export class TreeSession {
     for (const { path, value } of writes) {
       const before = () => tree.get(path);
       const mayWrite = (isNew: boolean) => mayWriteTree(caller, keysOf(path), isNew, value, look, find, before);
-      // A client that has lost the reply sends again what can only be added once.
-      const isSentAgain = () => value !== null && mayWrite(true) && tree.holds(path, value);
       const isNew = !tree.has(path);
+      // A client that has lost the reply sends again what can only be added once.
+      const isSentAgain = () => !isNew && value !== null && mayWrite(true) && tree.holds(path, value);
       const isAllowed = mayWrite(isNew) ? !isNew || value === null || this.mayAdd(caller, path, value) : isSentAgain();
       if (isAllowed) continue;
       noteRefusedWrite(path);
