@@ -35,6 +35,7 @@ import { tellLatestOfPhone } from './phones';
 import { queueOf, queues } from './queues';
 import { remindWhoAsks } from './reminding';
 import { keepNoticesShort } from './shortNotices';
+import { forgetTakenBack } from './takenBack';
 import { type Waiting, WaitingLine } from './WaitingLine';
 
 /** Acts on what clients queue and sends what waits in the outbox, beginning with what an earlier run left. */
@@ -99,6 +100,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   keepOthersTicks(backend);
   keepOutOfArchive(backend);
   keepFormerVersions(backend);
+  forgetTakenBack(backend);
   const forgetting = forgetMarks(backend);
   documents.onCommit((changes) => {
     for (const change of changes) {

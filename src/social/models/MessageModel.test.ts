@@ -7,11 +7,12 @@ import { store } from '@/store/store';
 import { UserModel } from '@/users/models/UserModel';
 import { startBackend, type TestBackend } from '../../../journeys/backend';
 import { writeAs } from '../../../journeys/documents';
-import type { MessageThreadRecord } from '../records';
-import type { Conversation } from './conversation';
+import type { MessageThreadRecord, PostItem } from '../records';
+import type { Conversation, Message } from './conversation';
 import { MessageModel } from './MessageModel';
 import type { Pages } from './messagePages';
 import type { Talk } from './messageTalk';
+import { PostModel } from './PostModel';
 
 const eventually = (check: () => unknown) => vi.waitFor(check);
 
@@ -64,6 +65,31 @@ test('two people find the same thread, and what is said in it is there once and 
   await eventually(async () => expect((await stored()).get('usersWithUnreadMessages')).toEqual([]));
   await eventually(() => expect(theirs.get().people[people.maya]?.name).toBe('maya'));
   theirs.close();
+});
+
+test('the first words of a message that was taken back stand in nobody’s list, and a deleted comment isn’t counted', async () => {
+  const thread = await MessageModel.findOrMakeThread('nora');
+  const post = await PostModel.createPost({ title: 'Opening hours', body: 'From Monday on' });
+  for (const conversation of [
+    { kind: 'thread', thread },
+    { kind: 'post', post: post as PostItem },
+  ] as const) {
+    const path = conversation.kind === 'thread' ? `message_threads/${thread.id}` : `posts/${post?.id}`;
+    const stored = async () => (await firestore().doc(path).get({ source: 'server' })).data();
+    const talk = open(conversation);
+    for (const text of ['See you at nine', 'Not meant for you']) {
+      talk.send(text);
+      await eventually(() => expect(talk.get().messages[0]).toEqual(expect.objectContaining({ text })));
+      await eventually(() => expect(talk.get().messages.every(({ state }) => !state)).toBe(true));
+    }
+    talk.onTyped('N');
+    expect(await stored()).toMatchObject({ latestComment: 'Not meant for you', totalComments: 2 });
+    for (const latestComment of ['See you at nine', null]) {
+      await talk.remove(talk.get().messages[0] as Message);
+      expect(await stored()).toMatchObject({ latestComment, totalComments: latestComment ? 1 : 0 });
+    }
+    talk.close();
+  }
 });
 
 test('two people who write to each other for the first time at the same moment meet in one thread', async () => {
