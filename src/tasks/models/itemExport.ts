@@ -15,6 +15,7 @@ import type { UserRecord } from '@/users/records';
 import type { NoteRecord, TaskRecord } from '../records';
 import { nextDayOf } from '../rules/dayTasks';
 import { noteCards } from '../rules/notesPage';
+import { labelsOnCard } from '../rules/taskMarks';
 import { assigneesOf, tasksCsv } from '../rules/tasksCsv';
 
 /** Of one collection, all together: others may have named thousands. What can't be read stays out. */
@@ -39,8 +40,10 @@ async function csvOfTasks(tasks: readonly TaskRecord[]): Promise<string> {
     ...[...folders].map(([id, own]) => read<TaskRecord>(`goals/${id}/task`, own.flatMap(relatedTo))),
   ]);
   for (const task of others.flatMap((found) => [...found.values()])) if (task) titles.set(task.id, task.title);
+  const labels = new Map(store.get().goals.map(({ id, labelsArray }) => [id, labelsArray]));
+  const shown = tasks.map((task) => ({ ...task, labelsArray: [...labelsOnCard(task, labels.get(task.goalId))] }));
   const columns = [t.title, t.details, t.subtasks, t.Due_date, t.priority, t.labels, t.dependencies, t.assignees];
-  return tasksCsv(tasks, {
+  return tasksCsv(shown, {
     columns: columns.map((column) => Ntrans.getT(column)),
     dateFormat: settings.get().dateFormat,
     nameOf: (id) => (id === currentUser.id ? currentUser.name : people.get(`users/${id}`)?.name),

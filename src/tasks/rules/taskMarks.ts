@@ -26,7 +26,7 @@ const MOST_LABELS = 300;
 
 /** What the folder calls them now. A visitor doesn't know the folder, but the task has copies. */
 export function labelsOnCard(
-  { labelsArray }: Partial<TaskRecord>,
+  { labelsArray }: Pick<TaskRecord, 'labelsArray'>,
   ofFolder: readonly LabelRecord[] | null | undefined,
 ): readonly LabelRecord[] {
   if (!labelsArray?.length) return [];

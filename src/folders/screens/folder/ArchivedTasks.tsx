@@ -48,7 +48,9 @@ export function ArchivedTasks({ folder, onOpen }: ArchivedTasksProps) {
     <ReadingList
       sections={sections}
       keyOf={keyOf}
-      renderRow={(task) => <TaskCard task={task} isDone={false} place={IN_LIST} onOpen={onOpen} />}
+      renderRow={(task) => (
+        <TaskCard task={task} isDone={false} place={IN_LIST} folderLabels={folder.labelsArray} onOpen={onOpen} />
+      )}
       isLoading={isLoading}
       problem={hasFailed ? { title: Ntrans.getT(t.error_occurred_try_again) } : null}
       onRetry={again}

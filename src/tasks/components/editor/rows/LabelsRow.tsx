@@ -13,6 +13,7 @@ import { font, labelOn, type, useTheme } from '@/kit/components/theme';
 import { truncateString } from '@/kit/rules/truncateString';
 import { fill } from '@/translations/fill';
 import { Ntrans } from '@/translations/Ntrans';
+import { labelsOnCard } from '../../../rules/taskMarks';
 import type { RowProps } from '../editorProps';
 
 /** Of a name that stands beside a hundred others. */
@@ -29,6 +30,7 @@ export function LabelsRow({ draft, change, isReadOnly, folder }: RowProps & { fo
     setOpen(true);
   };
   const close = () => setOpen(false);
+  const labels = labelsOnCard(draft, folder?.labelsArray);
   return (
     <>
       <FormSection>
@@ -37,9 +39,9 @@ export function LabelsRow({ draft, change, isReadOnly, folder }: RowProps & { fo
           <FormButton iconName="tag" color={draft.cover ?? undefined} text={Ntrans.getT(t.add)} onPress={open} />
         )}
       </FormSection>
-      {draft.labelsArray.length > 0 && (
+      {labels.length > 0 && (
         <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 6, paddingBottom: 14 }}>
-          <InParts items={draft.labelsArray}>
+          <InParts items={labels}>
             {(label) => (
               <TouchableButton
                 key={label.id}
