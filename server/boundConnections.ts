@@ -64,10 +64,11 @@ export function boundConnections(server: Server): void {
     unanswered?.add(response);
     const room = roomOfHead(request);
     const network = customerOf(request);
-    response.once('close', () => {
-      unanswered?.delete(response);
-      addRoom(socket, network, -room);
-    });
+    response.once('close', () => unanswered?.delete(response));
+    // Also once it is answered: what has come of its end, which may be one long line, is kept until all of that is there.
+    const open = new Set([request, response]);
+    for (const each of open)
+      each.once('close', () => open.delete(each) && !open.size && addRoom(socket, network, -room));
   });
   server.on('connection', (socket: Socket & { parser?: Parser }) => {
     connections += 1;

@@ -9,12 +9,13 @@ import { temporaryFolder } from './testing/temporaryFolder';
 const HEADERS = Array.from({ length: 90 }, (_, n) => [`x-${n}`, 'x'.repeat(120)]);
 
 test.each([
-  ['requests', HEADERS, '\r\n\r\n{'],
-  ['headers', HEADERS, '\r\nx'],
-  ['lines', [], `\r\nx: ${'x'.repeat(15_000)}`],
+  ['requests', '/offline-sync/', HEADERS, '\r\ncontent-length: 9\r\n\r\n{'],
+  ['headers', '/', HEADERS, '\r\nx'],
+  ['lines', '/', [], `\r\nx: ${'x'.repeat(15_000)}`],
+  ['answered requests', '/nowhere', HEADERS, '\r\ntransfer-encoding: chunked\r\n\r\n0\r\nx'],
 ])(
   'thousands of %s that never end go when they fill the memory, and nobody else',
-  async (_, headers, last) => {
+  async (_, path, headers, last) => {
     const settings = { NODE_OPTIONS: '--max-old-space-size=160' };
     const backend = await startBackendProcess(temporaryFolder(), 0, settings);
     const port = Number(new URL(backend.url).port);
@@ -34,16 +35,14 @@ test.each([
     };
     await ask();
 
-    const head = [
-      'POST /offline-sync/ HTTP/1.1',
-      'host: x',
-      'content-length: 9',
-      ...headers.map((each) => each.join(':')),
-    ];
+    const head = [`POST ${path} HTTP/1.1`, 'host: x', ...headers.map((each) => each.join(':'))];
     let ended = 0;
     for (let n = 0; n < 6000; n++) {
       const socket = connect({ port, host: '127.0.0.1', localAddress: '127.0.0.2' });
-      socket.on('error', () => {}).on('close', () => ended++);
+      socket
+        .on('error', () => {})
+        .on('close', () => ended++)
+        .resume();
       socket.write(head.join('\r\n') + last);
       sent.push(socket);
       if (n % 20 === 0) await pause(10);
