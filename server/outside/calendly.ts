@@ -14,7 +14,8 @@ const SIGN_IN = 'https://auth.calendly.com';
 const SERVICE = 'https://api.calendly.com';
 const WEEK = 7 * 24 * 60 * 60 * 1000;
 const FIRST_BOOKING = Date.UTC(2024, 0, 3, 14);
-const MOST_BOOKINGS = 60;
+/** What the service tells to who doesn't say how many. */
+const USUAL_BOOKINGS = 20;
 
 const ownAddress = (backend: Pick<Backend, 'settings'>) => `${backend.settings.url}/outside/calendly`;
 
@@ -101,8 +102,9 @@ function sampleBookings(own: string, query: URLSearchParams): Booking[] {
   const from = time('min_start_time', Date.now());
   const to = time('max_start_time', from + 4 * WEEK);
   const first = FIRST_BOOKING + Math.ceil((from - FIRST_BOOKING) / WEEK) * WEEK;
+  const most = Math.min(Number(query.get('count')) || USUAL_BOOKINGS, 100);
   const bookings: (Booking & Plain)[] = [];
-  for (let start = first; start <= to && bookings.length < MOST_BOOKINGS; start += WEEK) {
+  for (let start = first; start <= to && bookings.length < most; start += WEEK) {
     bookings.push({
       uri: `${own}/scheduled_events/sample-${start}`,
       name: 'Getting to know each other',

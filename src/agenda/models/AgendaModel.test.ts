@@ -577,7 +577,7 @@ test('a month of 500 events is read quickly', async () => {
   sim.calendar.events = [];
 });
 
-test('bookings stay when they are read again, also after another device: each renewal of their link ends the one before', async () => {
+test('all bookings are there, and stay when they are read again, also after another device: each renewal of their link ends the one before', async () => {
   const keys = firestore().doc(`users/${uid}/private/integrations`);
   const link = (refresh_token: string) =>
     keys.set({ calendalyObj: JSON.stringify({ refresh_token }) }, { merge: true });
@@ -594,6 +594,7 @@ test('bookings stay when they are read again, also after another device: each re
   expect(await renewed()).toMatch('sample-');
   await link('by another device');
   expect(await renewed()).toBe('by another device');
+  expect((await calendlyEvents(new Date(), new Date(Date.now() + 30 * 7 * DAY))).length).toBeGreaterThanOrEqual(30);
 });
 
 test('whoever reads along in a person’s record never finds there what links their Calendly account at first', async () => {
