@@ -84,9 +84,10 @@ test('what was said of a task follows it from a deleted folder, once, also when 
     queue('eve', `goals/old/diary/${id}`, { goalId: 'old' });
     move('eve', `goals/old/diary/${id}`, `goals/trap/diary/${id}`);
   }
-  // Of another one they say more than can be removed at once.
-  const much = '€'.repeat(3_000_000);
-  tree.update(tree.prepare({ 'task_comments/old/0/1': { text: '', userId: 'eve', 1: much, 2: much, 3: much } }));
+  // Of another one they say more than can be removed at once, as earlier versions took it.
+  const much = { userId: 'eve', 1: '€'.repeat(3_000_000), 2: '€'.repeat(3_000_000), 3: '€'.repeat(3_000_000) };
+  for (const [part, text] of Object.entries(much))
+    tree.update(tree.prepare({ [`task_comments/old/0/1/${part}`]: text }));
   const all = Array.from({ length: 200 }, (_, n) => `${1_700_000_000_000 + n}`);
   for (const text of all) tree.update(tree.prepare({ [`task_comments/old/a/${text}`]: { text, userId: 'ann' } }));
   // Somebody has archived the task, and brought it back.
