@@ -21,8 +21,8 @@ interface Question {
 }
 
 /**
- * Nobody has more, or works in more of others. A stranger may have left millions: their owner would never be asked, as proxies
- * give up an answer after a minute. All others are closed, or left, without a question.
+ * Nobody has more, or works in more of others. A stranger may have left ten thousand within a day: their owner would never be
+ * asked, as proxies give up an answer after a minute. All others are closed, or left, without a question.
  */
 const MOST_FOLDERS = 1000;
 /** Milliseconds. */
@@ -276,8 +276,8 @@ async function leaveFolder(data: Data, id: string, uid: string): Promise<void> {
 const MOST_TOGETHER = 100;
 
 /**
- * Who has only asked goes on waiting for an answer. Whoever had the account before may have asked a million, whom they have made
- * up: first those go who have answered, as they see something.
+ * Who has only asked goes on waiting for an answer. Whoever had the account before may have asked thousands a day, whom they
+ * have made up: first those go who have answered, as they see something.
  */
 async function leaveTeams(data: Data, uid: string): Promise<void> {
   const asked = new Set((await matesOf(data, uid)).map((link) => link.data.userId).filter(isId));

@@ -14,6 +14,7 @@ import { noteFailure } from './noteFailure';
 import type { Account } from './store/accounts';
 import { nameFrom } from './store/address';
 import type { Data } from './store/Data';
+import { eachOf } from './store/slices';
 
 type Stores = Pick<Backend, 'accounts' | 'data' | 'now'>;
 
@@ -166,20 +167,25 @@ export async function noteProven(stores: Stores, uid: string, email: string): Pr
   if (await stores.accounts.change(uid, { isVerified: true }, { email })) await acceptInvitations(stores.data, uid);
 }
 
-/** Those by which the address was asked into folders, to which its owner had come by a link or may come now. */
+/**
+ * Those by which the address was asked into folders, to which its owner had come by a link or may come now. A stranger who had
+ * signed up with it may have been asked into thousands, and who gets it back waits for this.
+ */
 async function acceptInvitations(data: Data, uid: string): Promise<void> {
-  for (const { id, path, data: asked } of await data.find({ collection: unprovenInvitations(uid) }))
-    await data.change(async (change) => {
+  await eachOf(await data.find({ collection: unprovenInvitations(uid) }), ({ id, path, data: asked }) =>
+    data.change(async (change) => {
       const place = `goals/${id}/users/${uid}`;
       const member = await change.read(place);
       if (member?.status === 'ACCEPTED' && member.invitedBy == null)
         change.merge(place, { invitedBy: asked.invitedBy });
       change.remove(path);
-    });
-  for (const { id, path, data: notice } of await data.find({ collection: unprovenNotices(uid) }))
-    await data.change(async (change) => {
+    }),
+  );
+  await eachOf(await data.find({ collection: unprovenNotices(uid) }), ({ id, path, data: notice }) =>
+    data.change(async (change) => {
       const place = `users/${uid}/notifications/${id}`;
       if (await change.read(place)) change.merge(place, { goalId: notice.goalId, type: notice.type });
       change.remove(path);
-    });
+    }),
+  );
 }
