@@ -1,8 +1,8 @@
 import { createServer, type RequestListener } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { type AddressInfo, connect } from 'node:net';
 import { monitorEventLoopDelay } from 'node:perf_hooks';
 import { setTimeout as after } from 'node:timers/promises';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { type RunningBackend, startBackend } from '../app';
 import { readSettings } from '../settings';
 import { temporaryFolder } from '../testing/temporaryFolder';
@@ -15,6 +15,9 @@ vi.mock('node:http', async (load) => {
     http.get({ port: world.port, host: '127.0.0.1', path: pathname + search, agent, signal, headers }, done);
   return { ...http, get };
 });
+
+/** So small that its memory for connections is always scarce. */
+vi.mock('node:os', async (load) => ({ ...(await load<typeof import('node:os')>()), totalmem: () => 128 }));
 
 const png = (side: number, bytes = 100) => {
   const picture = Buffer.alloc(bytes);
@@ -36,7 +39,13 @@ const asked: string[] = [];
 const waiting: (() => void)[] = [];
 const answer: RequestListener = ({ url = '' }, response) => {
   asked.push(url);
-  const files = { '/small': png(80), '/unfolding': png(16_000), '/large': png(80, 11_000_000), '/drawing': drawing };
+  const files = {
+    '/small': png(80),
+    '/long': png(80, 4_000_000),
+    '/unfolding': png(16_000),
+    '/large': png(80, 11_000_000),
+    '/drawing': drawing,
+  };
   const file = Object.entries(files).find(([name]) => url.startsWith(name))?.[1];
   if (url === '/moved') response.writeHead(302, { location: 'http://other.example/small?moved' }).end();
   else if (url === '/inside') response.writeHead(302, { location: `${server.url}/logo.png` }).end();
@@ -163,4 +172,19 @@ test('whoever has pictures fetched without end, or for another site, keeps nobod
   const site = { 'sec-fetch-site': 'cross-site' };
   expect((await show('http://other.example/small?1', { ...site, referer: 'https://evil.example/' })).status).toBe(403);
   expect((await show('http://other.example/small?1', { ...site, referer: 'https://own.example/' })).status).toBe(200);
+});
+
+test('whoever reads none of the large pictures that they ask for is not sent all of them', async () => {
+  const address = 'http://other.example/long';
+  expect((await (await show(address)).arrayBuffer()).byteLength).toBe(4_000_000);
+  let sent = 0;
+  for (let n = 0; n < 10; n++) {
+    const idle = connect(Number(new URL(server.url).port), '127.0.0.1').on('error', () => {});
+    onTestFinished(() => void idle.destroy());
+    idle.once('readable', () => sent++);
+    idle.write(`GET /outside/picture?url=${address} HTTP/1.1\r\nhost: localhost\r\n\r\n`);
+  }
+  await expect.poll(() => sent).toBeGreaterThan(0);
+  await after(1000);
+  expect(sent).toBeLessThan(4);
 });

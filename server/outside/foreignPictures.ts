@@ -3,11 +3,12 @@ import { setTimeout as after } from 'node:timers/promises';
 import type { Backend } from '../Backend';
 import { type Call, isAllowedOrigin } from '../http';
 import { tooMany } from '../limits';
-import { customerOf } from '../networks';
+import { askerOf, customerOf } from '../networks';
 import { Refusal } from '../Refusal';
 import { Share } from '../Share';
 import { Recent } from '../store/Recent';
 import { typeOfPhoto } from '../store/showable';
+import { MOST_AT_ONCE, untilRead } from '../systemRoom';
 import { askPublic, webAddress } from './publicFetch';
 
 const MOST_BYTES = 10 * 1024 * 1024;
@@ -15,7 +16,7 @@ const MOST_LETTERS_OF_ADDRESS = 4000;
 /** Most pictures are smaller. Of the others each further one counts. */
 const PART = 500_000;
 /** For one network. A page may name many pictures of a server that never answers, and colleagues look at others. */
-const MOST_AT_ONCE = 100;
+const MOST_ASKED = 100;
 
 const KEPT_MS = 5 * 60_000;
 const MOST_KEPT_BYTES = 64 * 1024 * 1024;
@@ -66,6 +67,7 @@ export function foreignPictures({ settings, limits, now }: Pick<Backend, 'settin
     const photo = await Promise.race([find(href, customerOf(request)), patience]);
     if (photo === null) throw new Refusal(404, 'There is no photo that a page can show');
     if (photo) {
+      if (photo.bytes.length > MOST_AT_ONCE) await untilRead(request, `files ${askerOf(request)}`);
       const headers = { 'content-type': photo.type, 'content-length': photo.bytes.length, vary: 'Origin' };
       const forPages = { 'cache-control': 'public, max-age=86400', 'x-content-type-options': 'nosniff' };
       return void response.writeHead(200, { ...headers, ...forPages }).end(photo.bytes);
@@ -92,7 +94,7 @@ export function foreignPictures({ settings, limits, now }: Pick<Backend, 'settin
   }
 
   function ask(address: string, network: string): Asked | undefined {
-    if ([...coming.values()].filter((each) => each.network === network).length >= MOST_AT_ONCE) return undefined;
+    if ([...coming.values()].filter((each) => each.network === network).length >= MOST_ASKED) return undefined;
     limits.demand('foreignPicture', network);
     const found = askPublic(address, { accept: 'image/avif,image/webp,image/*', asker: network }, (reply) =>
       readPhoto(reply, network),
