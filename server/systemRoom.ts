@@ -14,6 +14,8 @@ export const MOST_AT_ONCE = 16 * 1024;
 /** Bytes for all connections of this machine. With twice as many the system slows down each of them. */
 const MOST = totalmem() / 32;
 const PAGE = 4096;
+/** Bytes of the app's largest scripts, and of most lists. */
+const USUAL = 512 * 1024;
 /** Milliseconds. */
 const LOOK = 100;
 /** Bytes of a film. Also of a sharp one they last until the next ones have come. */
@@ -44,19 +46,25 @@ export async function untilRead(request: IncomingMessage, reader = askerOf(reque
   await inLine(
     `unread ${reader}`,
     async () => {
-      const unreadNow = async () => unreadOf(lines(), await sizesNow());
       let since = performance.now();
-      let before = await unreadNow();
-      for (let now = before; sumOf(now) > most / 4 && !request.socket.destroyed && isScarce(most); ) {
+      let before: Map<Socket, number> | undefined;
+      // Asked first: hundreds may have come while it was so, and to look at all connections takes a while.
+      while (isScarce(most) && !request.socket.destroyed) {
+        const sizes = await sizesNow();
+        const now = unreadOf(lines(), sizes);
+        if (sumOf(now) <= most / 4) {
+          // The next one sees what this one is answered, or hundreds that come at once would all go on.
+          sizes.set(placeOf(request.socket), { unread: USUAL, untaken: 0 });
+          return;
+        }
+        before ??= now;
+        if (performance.now() - since > LONGEST_PAUSE) {
+          const still = new Map([...now].filter(([socket, unread]) => before?.get(socket) === unread));
+          if (sumOf(still) > STILL * sumOf(now)) for (const socket of still.keys()) socket.resetAndDestroy();
+          [since, before] = [performance.now(), now];
+        }
         await pause(LOOK);
-        now = await unreadNow();
-        if (performance.now() - since < LONGEST_PAUSE) continue;
-        const still = new Map([...now].filter(([socket, unread]) => before.get(socket) === unread));
-        if (sumOf(still) > STILL * sumOf(now)) for (const socket of still.keys()) socket.resetAndDestroy();
-        [since, before] = [performance.now(), now];
       }
-      // The next one sees what this one is answered, or hundreds that come at once would all go on.
-      table.at = Number.NEGATIVE_INFINITY;
     },
     onlyOne,
   );
