@@ -328,3 +328,30 @@ test('rules of somebody who was put out of the folder change nothing any more', 
   await models.AutomationModel.checkAndRunBoardAutomations(kept, { isNewTask: true });
   expect(await tasksOf(folder)).toMatchObject([{ text: 'Sign the lease' }]);
 });
+
+test('no rule gives a task to a colleague who has left: it would stand on nobody’s list', async () => {
+  await be('Maya');
+  const toTheo = { value: { id: uids.Theo ?? '', title: 'Theo' } };
+  const folder = await folderWith([on('New Task is Added'), 'ASSIGN_TO_SOMEONE', toTheo]);
+  await firestore().doc(`goals/${folder.id}`).update({ access_level: 'PUBLIC' });
+  await be('Theo');
+  await models.NotificationModel.joinGoal({ folder, inviterId: me });
+  const createdBy = store.userId ?? '';
+  const newTask = { text: 'Call the plumber', usersArray: [createdBy] };
+  const draft = { ...EMPTY_RULE, trigger: on('New Task is Added'), actionType: 'CREATE_NEW_ITEM' as const, newTask };
+  await AutomationModel.createTaskAutomation(folder.id, ruleFrom(draft, { createdBy, now: Date.now() }));
+  const peopleOf = async () =>
+    (await tasksOf(folder)).map(({ text, usersArray }) => `${text}: ${usersArray ?? 'all'}`).sort();
+  const add = async (text: string) => {
+    await be('Maya');
+    const made = await save(folder, { text, columnId: 1, usersArray: [me] });
+    await models.AutomationModel.checkAndRunBoardAutomations(made, { isNewTask: true });
+  };
+  await add('Paint');
+  await expect.poll(peopleOf).toContain(`Paint: ${uids.Theo}`);
+
+  await be('Theo');
+  await models.GoalModel.onLeaveGoal(folder);
+  await add('Sand');
+  await expect.poll(peopleOf).toEqual(expect.arrayContaining(['Call the plumber: all', `Sand: ${me}`]));
+});
