@@ -40,7 +40,7 @@ interface AutomationsProps {
 
 /** A folder's rules, and the place where they are made. */
 export function Automations({ folder, onWords, onClose }: AutomationsProps) {
-  const { rules, hasFailed, members, isBusy, again, add, remove } = useAutomations(folder.id);
+  const { rules, hasFailed, members, isBusy, again, add, remove } = useAutomations(folder);
   const [isBuilding, setBuilding] = useState(false);
   // What stood in the blanks is there again for the next rule.
   const [draft, setDraft] = useState<RuleDraft>(EMPTY_RULE);
