@@ -9,8 +9,8 @@ const message = /^((?:posts|message_threads)\/[^/]+)\/messages\/[^/]+$/;
 const MOST_LOOKED_AT = 50;
 
 /**
- * Lists show the first words of what was said last in a talk, and how many comments a post has. Whoever deletes a message, as it
- * went to the wrong person, has it deleted there, too.
+ * Lists show the first words of what was said last in a talk. Whoever deletes a message, as it went to the wrong person, has it
+ * deleted there, too. How much was said stays as it was: apps count that up alone, as they do likes and views.
  */
 export function forgetTakenBack({ documents }: Pick<Backend, 'documents'>): void {
   const latestIn = (collection: string): unknown =>
@@ -20,11 +20,7 @@ export function forgetTakenBack({ documents }: Pick<Backend, 'documents'>): void
   correctWrites({ documents }, ({ path, before, after }) => {
     const [, place = ''] = (!after && message.exec(path)) || [];
     const talk = place && !before?.plain.isSystem ? documents.look(place) : null;
-    if (!talk) return null;
-    const isLatest = talk.latestComment === before?.plain.text;
-    return mergeOf(place, {
-      totalComments: Math.max(0, (Number(talk.totalComments) || 0) - 1),
-      ...(isLatest && { latestComment: latestIn(`${place}/messages`) ?? null }),
-    });
+    const isLatest = talk && talk.latestComment === before?.plain.text;
+    return isLatest ? mergeOf(place, { latestComment: latestIn(`${place}/messages`) ?? null }) : null;
   });
 }

@@ -67,7 +67,7 @@ test('two people find the same thread, and what is said in it is there once and 
   theirs.close();
 });
 
-test('the first words of a message that was taken back stand in nobody’s list, and a deleted comment isn’t counted', async () => {
+test('the first words of a message that was taken back stand in nobody’s list, and how much was said stays', async () => {
   const thread = await MessageModel.findOrMakeThread('nora');
   const post = await PostModel.createPost({ title: 'Opening hours', body: 'From Monday on' });
   for (const conversation of [
@@ -86,7 +86,7 @@ test('the first words of a message that was taken back stand in nobody’s list,
     expect(await stored()).toMatchObject({ latestComment: 'Not meant for you', totalComments: 2 });
     for (const latestComment of ['See you at nine', null]) {
       await talk.remove(talk.get().messages[0] as Message);
-      expect(await stored()).toMatchObject({ latestComment, totalComments: latestComment ? 1 : 0 });
+      expect(await stored()).toMatchObject({ latestComment, totalComments: 2 });
     }
     talk.close();
   }

@@ -123,13 +123,6 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
     return newest < Date.now() + DAY ? Math.max(Date.now(), newest + 1) : Date.now();
   };
 
-  const countComments = (more: number) => {
-    if (!isPost) return;
-    comments = Math.max(0, comments + more);
-    const post = { id: conversation.post.id, totalComments: comments };
-    recordNews.tell({ kind: 'post', item: post, how: 'edited' }, 'stored');
-  };
-
   const deliver = async (message: Message) => {
     const { id } = message;
     unsent.set(id, { ...message, state: 'sending' });
@@ -137,7 +130,10 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
     if (await saveBundle(bundleOf(conversation, message))) {
       // It is shown until the database tells it.
       if (!store.isOffline && unsent.has(id)) unsent.set(id, message);
-      countComments(1);
+      if (isPost) {
+        const post = { id: conversation.post.id, totalComments: ++comments };
+        recordNews.tell({ kind: 'post', item: post, how: 'edited' }, 'stored');
+      }
       if (!isFollower && !store.isOffline) followPlace().catch(reported('following a talk'));
       isFollower = true;
     } else unsent.set(id, { ...message, state: 'failed' });
@@ -193,10 +189,7 @@ export function openTalk(conversation: Conversation, onChange: (talk: Talk) => v
       show();
       if (waiting?.state === 'failed') return true;
       const item: BundleRecord = { id, text, documents: [{ path: collection.doc(id).path, fields: null }] };
-      if (await saveBundle(item, 'removed')) {
-        countComments(-1);
-        return true;
-      }
+      if (await saveBundle(item, 'removed')) return true;
       removed.delete(id);
       show();
       return false;
