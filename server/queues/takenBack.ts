@@ -1,12 +1,15 @@
+import { groupsOf } from '@/data/rules/lists';
 import type { Backend } from '../Backend';
+import type { Change } from '../store/documents';
+import { evidenceIn } from '../store/evidence';
 import { compileFind } from '../store/localData';
 import { mergeOf } from '../store/writes';
-import { correctWrites } from './correctWrites';
 
 const message = /^((?:posts|message_threads)\/[^/]+)\/messages\/[^/]+$/;
+const talkOf = ({ path }: Change): string => message.exec(path)?.[1] ?? '';
 
-/** Marks of who was typing lie between the messages. */
-const MOST_LOOKED_AT = 50;
+/** Marks of who was typing lie between the messages. Everybody waits while these are read. */
+const MOST_LOOKED_AT = 10;
 
 /**
  * Lists show the first words of what was said last in a talk. Whoever deletes a message, as it went to the wrong person, has it
@@ -17,10 +20,18 @@ export function forgetTakenBack({ documents }: Pick<Backend, 'documents'>): void
     documents
       .find(compileFind({ collection, orderBy: ['dateCreated', 'desc'], limit: MOST_LOOKED_AT }))
       .find(({ plain }) => !plain.isSystem)?.plain.text;
-  correctWrites({ documents }, ({ path, before, after }) => {
-    const [, place = ''] = (!after && message.exec(path)) || [];
-    const talk = place && !before?.plain.isSystem ? documents.look(place) : null;
-    const isLatest = talk && talk.latestComment === before?.plain.text;
-    return isLatest ? mergeOf(place, { latestComment: latestIn(`${place}/messages`) ?? null }) : null;
+  documents.onCommit((changes, writer) => {
+    const isGone = (each: Change) => !each.after && talkOf(each) && each.before && !each.before.plain.isSystem;
+    const talks = groupsOf(changes.filter(isGone), talkOf);
+    if (!writer || !talks.size) return;
+    const { look } = evidenceIn(documents);
+    const writes = [...talks].flatMap(([talk, messages]) => {
+      const known = look(talk);
+      if (!known || !messages.some(({ before }) => before?.plain.text === known.latestComment)) return [];
+      // Apps delete one at a time.
+      const latest = talks.size === 1 ? latestIn(`${talk}/messages`) : null;
+      return mergeOf(talk, { latestComment: latest ?? null });
+    });
+    if (writes.length) documents.commit(writes, { writer });
   });
 }
