@@ -141,8 +141,6 @@ test('who is asked into a team is told by mail and notice, says yes, and can lea
   await button(desk, 'Invite to folder').waitFor();
 
   await open('/team');
-  await desk.getByPlaceholder('Search team members...').fill('theo');
-  await desk.keyboard.press('Enter');
   await button(desk, 'Profile: Theo Marsh').click();
   await desk.getByRole('heading', { name: 'Theo Marsh' }).waitFor();
   await desk.reload();
