@@ -306,6 +306,28 @@ test('public folders come eight at a time, the latest changed first, and their t
   await expect(firestore().collection('goals/open9/messages').get()).rejects.toThrow(/permission/i);
 });
 
+test('the deadline of a folder that somebody has left, or was put out of, leaves their calendar with it', async () => {
+  const deadlines = () => sim.calendar.events.map(({ title }) => title);
+  await be('maya');
+  const date = new Date(Date.now() + 864e6);
+  const titles = ['Regatta', 'Repairs', 'Winter'];
+  const folders = await Promise.all(titles.map((title) => newGoal(title, { date })));
+  for (const folder of folders) await GoalModel.shareByLink(folder);
+  // Theirs is the phone from here on.
+  sim.calendar.access = 'granted';
+  await be('theo');
+  for (const folder of folders) await createDeadlineEvent(await join(await visit(folder)));
+  expect(deadlines()).toHaveLength(3);
+  const [left, shut] = folders as [GoalRecord, GoalRecord];
+  await GoalModel.onLeaveGoal(await visit(left));
+  await be('maya');
+  for (const folder of folders) await GoalModel.stopSharing(await visit(folder));
+  await GoalModel.removeUserFromBoard(await visit(shut), uids.theo ?? '');
+  await be('theo');
+  await GoalModel.followDeadlines();
+  expect(deadlines()).toEqual([expect.stringContaining('Winter')]);
+});
+
 test.each(['ios', 'web'] as const)(
   'a folder in which others have gone on is deleted only once its owner has seen it: %s',
   async (os) => {
@@ -335,24 +357,3 @@ test.each(['ios', 'web'] as const)(
     await expect.poll(() => GoalModel.onDeleteGoal(own)).toBe('deleted');
   },
 );
-
-test('the deadline of a folder that somebody has left, or was put out of, leaves their calendar with it', async () => {
-  sim.calendar.access = 'granted';
-  const deadlines = () => sim.calendar.events.map(({ title }) => title);
-  await be('maya');
-  const folders = [await newGoal('Regatta'), await newGoal('Repairs'), await newGoal('Winter')] as const;
-  for (const folder of folders) await GoalModel.shareByLink(folder);
-  await be('theo');
-  for (const folder of folders) {
-    const joined = await join(await visit(folder));
-    await createDeadlineEvent({ ...joined, deadLineDate: Date.UTC(2026, 3, 4) });
-  }
-  const [left, shut] = folders;
-  await GoalModel.onLeaveGoal(await visit(left));
-  await be('maya');
-  for (const folder of folders) await GoalModel.stopSharing(await visit(folder));
-  await GoalModel.removeUserFromBoard(await visit(shut), uids.theo ?? '');
-  await be('theo');
-  await GoalModel.followDeadlines();
-  expect(deadlines()).toEqual([expect.stringContaining('Winter')]);
-});
