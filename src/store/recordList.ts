@@ -1,6 +1,6 @@
 import { channel } from '@/data/channel';
 import type { Page } from '@/data/pages';
-import { liesElsewhere } from '@/data/rules/liesElsewhere';
+import { areOneRecord, liesElsewhere } from '@/data/rules/liesElsewhere';
 import type { Stop } from '@/device/types';
 import { report } from '@/report';
 import { type News, type NewsRecords, recordNews } from './recordNews';
@@ -86,8 +86,8 @@ export function makeRecordList<Kind extends ListedKind>({ kind, read, belongs }:
     if (news.kind === kind) {
       if (isOfOther(news, items)) return items;
       const isWanted = (now: Item) => !isGone(news) && belongs(now);
-      const source = 'movedFrom' in news ? news.movedFrom.id : null;
-      const left = source && items.some(({ id }) => id === source) ? items.filter(({ id }) => id !== source) : items;
+      const source = 'movedFrom' in news && items.find((item) => areOneRecord(item, news.movedFrom));
+      const left = source ? items.filter((item) => item !== source) : items;
       if (kept || news.how === 'made') return withRecord(left, news.item as Item, isWanted);
       const before = items.find(({ id }) => id === news.item.id);
       // It may lie further down than somebody has scrolled.

@@ -61,6 +61,17 @@ test('shows at once what the device has, then the rest, and follows every change
   list.unmount();
 });
 
+test('what lies in a list stays there when one of another folder is moved that bears its id', async () => {
+  const oar = await save('Oar');
+  const list = open();
+  await expect.poll(() => list.result.current.isLoading).toBe(false);
+  const [item, movedFrom] = ['club', 'trap'].map((goalId) => ({ ...oar, goalId })) as [TaskRecord, TaskRecord];
+  act(() => recordNews.tell({ kind: 'task', item: { ...item, id: 'new' }, how: 'made', movedFrom }, 'stored'));
+  expect(list.texts()).toContain('Oar');
+  list.unmount();
+  await TaskModel.onDeleteTaskGlobal(oar);
+});
+
 test('a change told while an answer is under way survives it, and a refused one goes back', async () => {
   const rope = await save('Rope');
   const list = open();

@@ -11,3 +11,6 @@ interface Placed {
  */
 export const liesElsewhere = (one: Placed, other: Placed): boolean =>
   one.goalId !== other.goalId && [one, other].every(({ goalId }) => !!goalId && !isOfflineId(goalId));
+
+/** What looks for a task, note or habit among those of several folders compares by this, never by the id alone. */
+export const areOneRecord = (one: Placed, other: Placed): boolean => one.id === other.id && !liesElsewhere(one, other);

@@ -14,7 +14,7 @@ import {
   type StoredLists,
 } from '../records';
 import { isLocalFile } from './isLocalFile';
-import { liesElsewhere } from './liesElsewhere';
+import { areOneRecord, liesElsewhere } from './liesElsewhere';
 import { changedFields, isSameValue, withQueuedEdit } from './mergeRecord';
 import { isOfflineId } from './offlineIds';
 import type { Refusal } from './refusals';
@@ -176,8 +176,7 @@ export function withJob(before: readonly QueuedJob[], job: QueuedJob): QueuedJob
   const own = queue.filter((each) => each.userId === job.userId);
   const without = (isFolded: (each: QueuedJob) => boolean) =>
     queue.filter((each) => each.userId !== job.userId || !isFolded(each));
-  const isOfItem = ({ type, item }: QueuedJob) =>
-    !!id && type === job.type && item.id === id && !liesElsewhere(item, job.item);
+  const isOfItem = ({ type, item }: QueuedJob) => !!id && type === job.type && areOneRecord(item, job.item);
 
   const earlier = own.filter(isOfItem);
   // A folder is also made anew when somebody opens a finished one again.
@@ -251,8 +250,7 @@ export function withRefusal(refusals: readonly Refusal[], refusal: Refusal): Ref
     each.userId === refusal.userId &&
     each.type === refusal.type &&
     !!each.item.id &&
-    each.item.id === refusal.item.id &&
-    !liesElsewhere(each.item, refusal.item);
+    areOneRecord(each.item, refusal.item);
   const earlier = refusals.find(isSame);
   if (!earlier) return [...refusals, refusal];
   const { isDelete, opened } = refusal;

@@ -1,4 +1,5 @@
 import type { EmptySlot } from '@/agenda/records';
+import { areOneRecord } from '@/data/rules/liesElsewhere';
 import { saveEach } from '@/data/saveEach';
 import { localDay } from '@/dates/rules/days';
 import { firstDayOf } from '@/dates/rules/schedule';
@@ -64,7 +65,7 @@ function changeTasks({ tasks, changes }: Exclude<Proposal, HabitProposal>): Prom
   const edits = tasks.map((task, index) => ({ task, change: changes[index] }));
   return saveEach(edits, ({ task, change }) => {
     // It may have been edited since it was proposed.
-    const newest = store.get().tasks.find(({ id }) => id === task.id) ?? task;
+    const newest = store.get().tasks.find((each) => areOneRecord(each, task)) ?? task;
     return store.edit({ kind: 'task', opened: newest, item: { ...newest, ...change }, how: 'edited' });
   });
 }

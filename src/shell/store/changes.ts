@@ -1,6 +1,7 @@
 import { OfflineJobExecutor } from '@/data/models/OfflineJobExecutor';
 import { refusedChanges } from '@/data/models/refusedChanges';
 import { LIST_NAMES, type RecordChange } from '@/data/records';
+import { areOneRecord } from '@/data/rules/liesElsewhere';
 import { jobOf, kindOfJob, listOfJob } from '@/data/rules/offlineJobs';
 import type { Refusal } from '@/data/rules/refusals';
 import type { Stop } from '@/device/types';
@@ -43,7 +44,7 @@ export function makeChanges(parts: Parts) {
     }
     const list = listOfJob(jobOf(change));
     // Merged with what is shown it could say things twice.
-    const opened = (list && lists.current()[list].find(({ id }) => id === item.id)) ?? change.item;
+    const opened = (list && lists.current()[list].find((each) => areOneRecord(each, item))) ?? change.item;
     const isDone = kind === 'task' && item.isCompleted && !item.isRecurrent;
     const merged = { kind, opened, item, how: isDone ? 'done' : 'edited' } as RecordChange;
     show(merged);
