@@ -190,6 +190,7 @@ test('a habit keeps its count and its reminder, whatever becomes of one in anoth
   const habit = await make({ title: 'Sew', selectedTime: '09:00 am' });
   await RoutineModel.setHabitAlert(habit, { minutesBefore: 5, time: '08:00 am' });
   const other = (await GoalModel.createInitialGoalOnSignup({ title: 'Club' })) as GoalRecord;
+  await firestore().doc(`goals/${other.id}`).update({ isSharedByLink: true });
   const double = { ...habit, goalId: other.id };
   const { id, ...fields } = double;
   await firestore().doc(`goals/${other.id}/routine/${id}`).set(fields);
