@@ -25,6 +25,7 @@ export class RoutineModel {
 
   static getStreaks = streaks.getStreaks;
   static getKnownStreaks = streaks.getKnownStreaks;
+  static keepEarlierStreaks = streaks.keepEarlierStreaks;
   static shareStreaks = streaks.shareStreaks;
 
   static getHabitAlert = alerts.getHabitAlert;
