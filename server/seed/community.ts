@@ -307,14 +307,15 @@ function folderDocuments(id: string, folder: Folder, { file, uidOf, now }: Seed)
     };
   }
   const item = (i: number) => ({ userId: owner, goalId: id, dateCreated: now - (i + 2) * DAY, lastUpdated: now - DAY });
+  // Apps know them by their ids alone: of two folders with the same ones, whoever joins both would see one's.
   for (const [i, text] of folder.tasks.entries())
-    documents[`${path}/task/${i + 1}`] = { ...item(i), text, isCompleted: false, hasDueDate: false };
+    documents[`${path}/task/${id}_${i + 1}`] = { ...item(i), text, isCompleted: false, hasDueDate: false };
   for (const [i, text] of folder.notes.entries())
-    documents[`${path}/diary/${i + 1}`] = { ...item(i), text, filesArray: [] };
+    documents[`${path}/diary/${id}_${i + 1}`] = { ...item(i), text, filesArray: [] };
   for (const [i, habit] of folder.habits.entries())
-    documents[`${path}/routine/${i + 1}`] = { ...habitNamed(habit, owner, now - 30 * DAY), goalId: id };
+    documents[`${path}/routine/${id}_${i + 1}`] = { ...habitNamed(habit, owner, now - 30 * DAY), goalId: id };
   for (const [i, [picture, caption]] of folder.pictures.entries())
-    documents[`${path}/images/${i + 1}`] = {
+    documents[`${path}/images/${id}_${i + 1}`] = {
       url: file(picture),
       caption,
       type: 'image',

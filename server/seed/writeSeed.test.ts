@@ -43,6 +43,13 @@ test('a new Norim has what its screens need, once, and every picture is there', 
   for (const { data } of await find('routine_templates'))
     expect((data.categoryIds as string[]).every((id) => categories.has(id))).toBe(true);
 
+  // Whoever joins all example folders has all that lies in them.
+  const folders = await find('goals');
+  for (const kind of ['task', 'routine', 'diary']) {
+    const items = (await Promise.all(folders.map(({ path }) => find(`${path}/${kind}`)))).flat();
+    expect(new Set(items.map(({ id }) => id)).size, kind).toBe(items.length);
+  }
+
   // What people delete stays deleted.
   await server.backend.data.change(async (change) => change.remove('posts/welcome'));
   await server.close();
