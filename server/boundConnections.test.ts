@@ -151,9 +151,9 @@ test('whoever sends thousands of requests at once on connections that stay open 
   const crowd = await Promise.all(Array.from({ length: 500 }, () => open('crowd')));
   const home = await open('home');
   answered = 0;
-  const all = Promise.all(crowd.map((ask) => ask(9)));
+  const all = Promise.all(crowd.map((ask) => ask(3)));
   await home(1);
-  expect(answered).toBeLessThan(3000);
+  expect(answered).toBeLessThan(1000);
   await all;
 });
 
@@ -215,8 +215,30 @@ test('what comes with a request for a page, or long before its turn, is not kept
   const usual = ['\r\n', 'Content-Length: 0\r\n\r\n', 'Transfer-Encoding: chunked\r\n\r\n0\r\n\r\n'].map(send);
   const withBody = send('Content-Length: 9\r\n\r\nwords');
   const ahead = send('\r\nPOST / HTTP/1.1\r\nHost: a\r\nContent-Length: 9\r\n\r\nwords');
+  // On a slow line the first file may take minutes.
+  usual.push(send('\r\nGET /next HTTP/1.1\r\nHost: a\r\n\r\n'));
   await expect.poll(() => withBody.closed).toBe(true);
   expect(ahead.closed).toBe(false);
   await expect.poll(() => ahead.closed, { timeout: 6000 }).toBe(true);
   expect(usual.some(({ closed }) => closed)).toBe(false);
+});
+
+test('where hundreds of connections send ahead, each of the others may have one request behind another', async () => {
+  let begun = 0;
+  const server = createServer(() => void begun++);
+  boundConnections(server);
+  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
+  onTestFinished(() => void server.close());
+  const send = (times: number) => {
+    const socket = connect((server.address() as AddressInfo).port, '127.0.0.1').on('error', () => {});
+    onTestFinished(() => void socket.destroy());
+    socket.resume().write('GET / HTTP/1.1\r\nHost: a\r\n\r\n'.repeat(times));
+    return socket;
+  };
+  const first = Array.from({ length: 125 }, () => send(9));
+  await expect.poll(() => begun).toBe(125 * 9);
+  const [two, nine] = [send(2), send(9)];
+  await expect.poll(() => nine.closed).toBe(true);
+  expect(begun).toBe(125 * 9 + 2 + 2);
+  expect([two, ...first].some(({ closed }) => closed)).toBe(false);
 });

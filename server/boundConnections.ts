@@ -8,6 +8,11 @@ import { nextRound, SLICE } from './store/slices';
 /** Browsers and proxies wait for each answer before they ask again on the same connection. */
 const MOST_AHEAD = 10;
 /**
+ * Of all connections. Beyond that each may have one request behind another: of thousands with ten, all would be taken apart in one
+ * round, which fills the memory and keeps everybody waiting for ten seconds.
+ */
+const MOST_BEHIND = 1000;
+/**
  * Twice as many as browsers and proxies send together. Each takes ten times the room of its letters until the request is answered.
  * Of more Node leaves out the last ones, where a proxy may say who asks.
  */
@@ -34,8 +39,8 @@ interface Parser {
   [ON_READ]?(bytes: unknown): unknown;
 }
 const NOTHING_MORE = 2;
-/** Milliseconds for which a request may stand behind another one on its connection, whose end may just not be noted yet. */
-const MOST_BEHIND = 3000;
+/** Milliseconds for which what comes with a request may wait behind another one, whose end may just not be noted yet. */
+const LONGEST_BEHIND = 3000;
 
 /** What is known of a connection that others have opened to us. */
 interface Taken {
@@ -61,10 +66,15 @@ export function boundConnections(server: Server): void {
   server.prependListener('request', (request, response) => {
     const { socket } = request;
     const unanswered = taken.get(socket)?.unanswered;
+    const place = unanswered?.size ? 1 : 0;
+    behind += place;
     unanswered?.add(response);
     const room = roomOfHead(request);
     const network = customerOf(request);
-    response.once('close', () => unanswered?.delete(response));
+    response.once('close', () => {
+      behind -= place;
+      unanswered?.delete(response);
+    });
     // Also once it is answered: what has come of its end, which may be one long line, is kept until all of that is there.
     const open = new Set([request, response]);
     for (const each of open)
@@ -93,7 +103,8 @@ export function boundConnections(server: Server): void {
     };
     // Node itself answers some that are malformed, and tells nobody of them.
     parser.onIncoming = (request, isKeptAlive) => {
-      const isAhead = unanswered.size >= MOST_AHEAD || countLately(socket, 'requests') > MOST_AHEAD;
+      const most = behind < MOST_BEHIND ? MOST_AHEAD : 2;
+      const isAhead = unanswered.size >= most || countLately(socket, 'requests') > most;
       const isWhole = request.rawHeaders.length <= 2 * MOST_HEADERS;
       if (!isAhead && isWhole) {
         addRoom(socket, customerOf(request), roomOfHead(request) - known.unknown);
@@ -111,6 +122,8 @@ export function boundConnections(server: Server): void {
   });
 }
 
+/** Requests that stand behind others on their connection. */
+let behind = 0;
 /** Of this process, until now. */
 let connections = 0;
 const unserved = new WeakSet<Socket>();
@@ -129,8 +142,10 @@ export async function waitAtDoor(request: IncomingMessage): Promise<void> {
   const before = [...(taken.get(socket)?.unanswered ?? [])].filter(({ req }) => req !== request).at(-1);
   if (before) {
     // Answers keep their order anyway. A few hundred connections a second that send some ahead would keep all others out. And what
-    // comes behind is kept unread meanwhile: thousands that never read the first answer would fill the memory with it.
-    const patience = setTimeout(() => socket.resetAndDestroy(), MOST_BEHIND).unref();
+    // comes with this one is kept unread meanwhile: thousands that never read the first answer would fill the memory with it. Who
+    // only asks for the next file may take minutes for the one before on a slow line.
+    const isEmpty = () => request.complete && !request.readableLength;
+    const patience = setTimeout(() => isEmpty() || socket.resetAndDestroy(), LONGEST_BEHIND).unref();
     await new Promise((done) => before.once('close', done));
     clearTimeout(patience);
     // Nobody is left to hear this one.
