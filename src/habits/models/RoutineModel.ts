@@ -1,8 +1,10 @@
+import { whenCalled } from '@/data/whenCalled';
 import * as checkins from './checkins';
 import * as alerts from './habitAlerts';
 import * as reads from './habitReads';
 import * as saving from './habitSaving';
-import * as streaks from './habitStreaks';
+
+const streaks = () => import('./habitStreaks');
 
 export class RoutineModel {
   static isMine = saving.isMine;
@@ -23,10 +25,10 @@ export class RoutineModel {
   static followCheckin = checkins.followCheckin;
   static getMonthCheckins = checkins.getMonthCheckins;
 
-  static getStreaks = streaks.getStreaks;
-  static getKnownStreaks = streaks.getKnownStreaks;
-  static keepEarlierStreaks = streaks.keepEarlierStreaks;
-  static shareStreaks = streaks.shareStreaks;
+  static getStreaks = whenCalled(streaks, 'getStreaks');
+  static getKnownStreaks = whenCalled(streaks, 'getKnownStreaks');
+  static keepEarlierStreaks = whenCalled(streaks, 'keepEarlierStreaks');
+  static shareStreaks = whenCalled(streaks, 'shareStreaks');
 
   static getHabitAlert = alerts.getHabitAlert;
   static setHabitAlert = alerts.setHabitAlert;

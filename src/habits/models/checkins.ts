@@ -13,7 +13,6 @@ import { store } from '@/store/store';
 import type { CheckinRecord, RoutineCheckinCacheItem, RoutineRecord } from '../records';
 import { checkinOf, goalOf } from '../rules/checkins';
 import { celebrate } from './celebration';
-import { getStreaks } from './habitStreaks';
 
 const habitOf = ({ goalId, id }: Pick<RoutineRecord, 'goalId' | 'id'>) =>
   firestore().doc(`goals/${goalId}/routine/${id}`);
@@ -81,7 +80,7 @@ export async function checkIn({ habit, day, total, isFrozen = false }: Count): P
     });
   }
   void store.getTodaysProgress(date);
-  const streaks = isEnough && (await getStreaks(habit).catch(reported('counting a streak', null)));
+  const streaks = isEnough && (await models.RoutineModel.getStreaks(habit).catch(reported('counting a streak', null)));
   if (streaks) await celebrate(streaks);
 }
 
