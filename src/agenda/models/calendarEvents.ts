@@ -57,7 +57,11 @@ export async function eventsOfMonths(
   // While Google doesn't answer, what it has told before stays.
   const isKnown = ({ providerName, eventDateTimeStamp: start = 0 }: CalendarEventItem) =>
     providerName === 'Google Calendar' && start >= from.getTime() && start < to.getTime();
-  return [...(linked ? withLinked(own, linked) : [...own, ...store.get().events.filter(isKnown)]), ...bookings];
+  if (linked) return [...withLinked(own, linked), ...bookings];
+  const { events, initialEventsForLookAhead: months } = store.get();
+  // The day's list may hold only the days around the last connection.
+  const known = new Map([...(months ?? []), ...events].filter(isKnown).map((event) => [event.id, event]));
+  return [...own, ...known.values(), ...bookings];
 }
 
 /** As many as the backend tells at once. */

@@ -254,6 +254,19 @@ test('a calendar that cannot be read keeps nobody from all the rest', async () =
   expect(reading).toHaveBeenCalled();
 });
 
+test('a phone that starts without a connection shows what has come into its own calendar since', async () => {
+  await loaded();
+  running.stop();
+  onTestFinished(() => void Object.assign(sim.calendar, { access: 'undetermined', events: [] }));
+  sim.calendar.access = 'granted';
+  const dentist = { id: 'dentist', title: 'Dentist', notes: '', allDay: false, start: new Date(), minutes: 30 };
+  sim.calendar.events = [{ ...dentist, calendarId: 'calendar-1' }];
+  running = startClientStore();
+  state.set({ isOffline: true });
+  await until(() => store.get().events.some(({ title }) => title === 'Dentist'));
+  expect(texts()).toEqual(['Milk']);
+});
+
 test('changes in quick succession all count, also after a restart', async () => {
   await loaded();
   for (const name of ['Bread', 'Eggs', 'Tea']) store.changed({ kind: 'task', item: task(name), how: 'made' });
@@ -892,6 +905,11 @@ test("what a linked calendar has told stays while its service doesn't answer", a
   expect(linked().map(({ id }) => id)).toEqual(known);
   await until(() => asked.mock.calls.length);
   await new Promise((soon) => setTimeout(soon, 300));
+  expect(linked().map(({ id }) => id)).toEqual(expect.arrayContaining(known));
+
+  // After weeks without a connection no day of the last load is around today.
+  state.set({ events: [], isOffline: true });
+  await store.reloadEvents({ alsoSetEvents: true });
   expect(linked().map(({ id }) => id)).toEqual(expect.arrayContaining(known));
 });
 

@@ -53,9 +53,8 @@ export function makeEvents(lists: Lists, copy: SavedCopy, account: () => Account
 
     /** Other apps, devices and people write into a phone's calendar while this app is open, and nothing tells of it. */
     async look(): Promise<void> {
-      const { isDataReady } = state.get();
-      if (!isDataReady || store.isOffline) return;
-      void AgendaModel.getAndCreateUserPendingEvents();
+      if (!state.get().isDataReady) return;
+      if (!store.isOffline) void AgendaModel.getAndCreateUserPendingEvents();
       const now = JSON.stringify(await eventsBetween(...monthsAround(new Date())));
       if (now !== known && (await reload({ alsoSetEvents: true }))) GlobalModel.updateTimeLine();
     },

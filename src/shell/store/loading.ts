@@ -192,7 +192,8 @@ export function makeLoading({ lists, copy, events, account }: Parts) {
     async restore({ updateTimeline = true }: ReloadOptions = {}): Promise<void> {
       copy.flush();
       if (!state.get().isDataReady) await copy.show();
-      void events.reload().catch(reported('reading the events of the month'));
+      // A phone's own calendar is there without a connection, too, and the copy knows only the days around the last one.
+      void events.reload({ alsoSetEvents: device.os !== 'web' }).catch(reported('reading the events of the month'));
       await reload({ clearFirst: !state.get().isDataReady, updateTimeline });
     },
   };
