@@ -172,7 +172,8 @@ export function makeSavedCopy(lists: Lists) {
         ...(checkins && { routineCheckins: { ...checkins, ...state.get().routineCheckins } }),
         ...(created > 0 && { totalEventsCreatedWithNorim: created }),
       });
-      if (allCheckins) void RoutineModel.keepEarlierStreaks(allCheckins, firstDay).catch(reported('keeping streaks'));
+      if (allCheckins && Object.keys(allCheckins).length > Object.keys(checkins ?? {}).length)
+        void RoutineModel.keepEarlierStreaks(allCheckins, firstDay).catch(reported('keeping streaks'));
       // The system may have ended the app before the copy was written.
       const waiting = await OfflineJobExecutor.getOfflineJobs();
       if (store.userId === userId) lists.catchUp(waiting);
