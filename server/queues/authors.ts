@@ -146,7 +146,9 @@ export function keepTalkInPlace(backend: Pick<Backend, 'documents'>): void {
     const signs = formerPlaces.flatMap((place) => {
       const sign = `goals/${place.goalId}/left/${place.id}`;
       const known = placesNow(backend.documents.look(sign) ?? {});
-      const [name = known.has(mover) ? null : mover] =
+      // What was said in a deleted folder may have gone along already, and would do so again.
+      const isNew = !known.has(mover) && !!backend.documents.look(`goals/${place.goalId}`);
+      const [name = isNew ? mover : null] =
         [...known].find(([, now]) => keyOf(now) === keyOf(here) || places.has(keyOf(now))) ?? [];
       return name && keyOf(known.get(name) ?? {}) !== keyOf(here) ? mergeOf(sign, { [name]: here }) : [];
     });

@@ -97,14 +97,24 @@ test('what was said of a task follows it from a deleted folder, once, also when 
   ];
   for (const write of back) documents.commit([write], { writer: 'eve' });
   move('ann', 'goals/old/task/a', 'goals/new/task/b');
+  queue('ann', 'goals/old/task/z', { goalId: 'old' });
+  for (const text of all) tree.update(tree.prepare({ [`task_comments/old/z/${text}`]: { text, userId: 'ann' } }));
+  move('ann', 'goals/old/task/z', 'goals/new/task/z');
   documents.commit([{ kind: 'delete', path: 'goals/old' }], { writer: 'ann' });
-  const talk = () => Object.values((server.backend.tree.get('task_comments/new/b') ?? {}) as Record<string, Plain>);
+  const talk = (id = 'b') =>
+    Object.values((server.backend.tree.get(`task_comments/new/${id}`) ?? {}) as Record<string, Plain>);
   await eventually(async () => expect(talk().length).toBeGreaterThan(0));
   expect(talk().length).toBeLessThan(all.length);
   await server.close();
   await start();
+  // Somebody goes on with the task while the talk of another one is still on its way.
+  await eventually(async () => expect(talk('z').length).toBeGreaterThan(0));
+  const formerPlaces = [{ goalId: 'old', id: 'a' }];
+  queue('ann', 'goals/new/task/b', { goalId: 'new', isCompleted: true, formerPlaces });
+  expect(talk('z').length).toBeLessThan(all.length);
   await eventually(async () => expect(await list('backend_deleted_folders')).toEqual([]));
-  expect(talk()).toEqual(all.map((text) => ({ text, userId: 'ann', dateCreated: Number(text) })));
+  const whole = all.map((text) => ({ text, userId: 'ann', dateCreated: Number(text) }));
+  for (const id of ['b', 'z']) expect(talk(id)).toEqual(whole);
 });
 
 test('news of a folder reach its other members, and their phones', async () => {
