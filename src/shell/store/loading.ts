@@ -90,7 +90,12 @@ export function makeLoading({ lists, copy, events, account }: Parts) {
   /** The reload that follows a lost connection comes from whoever sees it return. */
   async function reloadOnce({ clearFirst, updateTimeline, scrollToNow }: Required<ReloadOptions>): Promise<void> {
     const uid = store.userId;
-    if (store.isOffline || (device.os !== 'web' && !(await connection.doubt()))) return;
+    if (store.isOffline || (device.os !== 'web' && !(await connection.doubt()))) {
+      // A phone's own calendar is there all the same, and the saved copy knows only the days around the last connection.
+      if (device.os !== 'web')
+        void events.reload({ alsoSetEvents: true }).catch(reported('reading the events of the month'));
+      return;
+    }
     const isSent = await syncOfflineItemsToCloud();
     await inTime(AgendaModel.getAndCreateUserPendingEvents(uid), INVITATIONS_MAY_TAKE);
     if (!uid || uid !== store.userId) return;
@@ -192,8 +197,7 @@ export function makeLoading({ lists, copy, events, account }: Parts) {
     async restore({ updateTimeline = true }: ReloadOptions = {}): Promise<void> {
       copy.flush();
       if (!state.get().isDataReady) await copy.show();
-      // A phone's own calendar is there without a connection, too, and the copy knows only the days around the last one.
-      void events.reload({ alsoSetEvents: device.os !== 'web' }).catch(reported('reading the events of the month'));
+      void events.reload().catch(reported('reading the events of the month'));
       await reload({ clearFirst: !state.get().isDataReady, updateTimeline });
     },
   };
