@@ -3,7 +3,9 @@ import { readMoment } from '@/dates/rules/readMoment';
 import type { Person, Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import { answerHtml, answerJson, type Call, readBody, readFields } from '../http';
+import { inLine } from '../inLine';
 import { parsedOrNull } from '../json';
+import { customerOf } from '../networks';
 import { page } from '../pages/page';
 import { Refusal } from '../Refusal';
 import { digestOf } from '../store/tokens';
@@ -139,10 +141,13 @@ export async function showCalendlySignIn(backend: Backend, { request, response, 
     return finish(JSON.stringify({ isCancelled: true }), String(Buffer.from(returnTo, 'base64url')));
   if (code && isAnswer) {
     const body = new URLSearchParams({ grant_type: 'authorization_code', code, redirect_uri: returnAddress });
-    const signal = AbortSignal.timeout(15_000);
-    const reply = await fetch(`${SIGN_IN}/oauth/token`, { method: 'POST', ...signedForm(backend, body), signal });
-    if (!reply.ok) throw new Refusal(502, 'Calendly did not accept the sign-in');
-    const grant = (await reply.text()).replaceAll(SERVICE, ownAddress(backend));
+    // Each opens a safe connection, and anybody may make up such answers.
+    const grant = await inLine(`calendly ${customerOf(request)}`, async () => {
+      const signal = AbortSignal.timeout(15_000);
+      const reply = await fetch(`${SIGN_IN}/oauth/token`, { method: 'POST', ...signedForm(backend, body), signal });
+      if (!reply.ok) throw new Refusal(502, 'Calendly did not accept the sign-in');
+      return (await reply.text()).replaceAll(SERVICE, ownAddress(backend));
+    });
     return finish(grant, String(Buffer.from(returnTo, 'base64url')));
   }
   const state = randomBytes(16).toString('hex');
