@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { createServer, get, type IncomingMessage } from 'node:http';
+import { createServer, get, type IncomingMessage, type RequestListener } from 'node:http';
 import { type AddressInfo, connect, createServer as createLine, type Socket } from 'node:net';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
@@ -13,14 +13,9 @@ const ANSWER = Buffer.alloc(3_000_000);
 /** For this test each connection of the machine is one too many. */
 const MOST = 4;
 
-test('whoever reads nothing keeps only their own network waiting, and loses it in the end', async () => {
-  const sent: string[] = [];
-  const server = createServer(async (request, response) => {
-    if (request.url === '/at-once') return void response.end(ANSWER);
-    await untilRead(request, undefined, MOST);
-    sent.push(`${request.socket.remoteAddress}`);
-    response.end(ANSWER);
-  });
+/** Gives its port. */
+async function answerBy(answer: RequestListener): Promise<number> {
+  const server = createServer(answer);
   server.keepAliveTimeout = 60_000;
   boundConnections(server);
   server.listen(0, '127.0.0.1');
@@ -29,7 +24,17 @@ test('whoever reads nothing keeps only their own network waiting, and loses it i
     server.close();
   });
   await once(server, 'listening');
-  const { port } = server.address() as AddressInfo;
+  return (server.address() as AddressInfo).port;
+}
+
+test('whoever reads nothing keeps only their own network waiting, and loses it in the end', async () => {
+  const sent: string[] = [];
+  const port = await answerBy(async (request, response) => {
+    if (request.url === '/at-once') return void response.end(ANSWER);
+    await untilRead(request, undefined, MOST);
+    sent.push(`${request.socket.remoteAddress}`);
+    response.end(ANSWER);
+  });
   const askFrom = async (localAddress: string) => {
     const [answer] = await once(get({ port, localAddress, host: '127.0.0.1' }), 'response');
     await once(answer.resume(), 'end');
@@ -67,21 +72,13 @@ test('whoever reads nothing keeps only their own network waiting, and loses it i
 
 test('people at work wait for nobody who opens the app behind the same address', async () => {
   const sent: string[] = [];
-  const server = createServer(async (request, response) => {
+  const port = await answerBy(async (request, response) => {
     notePerson(request, request.headers.authorization);
     await untilRead(request, undefined, MOST);
     sent.push(`${request.headers.authorization}`);
     // So little lies where a proxy has yet to take it.
     response.end(request.headers.authorization ? ANSWER : ANSWER.subarray(0, 50_000));
   });
-  boundConnections(server);
-  server.listen(0, '127.0.0.1');
-  onTestFinished(() => {
-    server.closeAllConnections();
-    server.close();
-  });
-  await once(server, 'listening');
-  const { port } = server.address() as AddressInfo;
   const ask = async (authorization: string) => {
     const request = get({ port, host: '127.0.0.1', headers: { authorization } }).on('error', () => {});
     const [answer] = await once(request, 'response');
@@ -98,14 +95,12 @@ test('people at work wait for nobody who opens the app behind the same address',
 
 test('of a film the system keeps little until its player wants more, and then all of it comes', async () => {
   let player: Socket | undefined;
-  const server = createServer((request, response) => {
+  const port = await answerBy((request, response) => {
     player = request.socket;
     const pieces = Array.from({ length: 50 }, (_, n) => ANSWER.subarray(n * 60_000, (n + 1) * 60_000));
     pipeline(Readable.from(pieces), inPortions(request, MOST), response).catch(() => {});
-  }).listen(0, '127.0.0.1');
-  onTestFinished(() => void server.close());
-  await once(server, 'listening');
-  const [film] = await once(get({ port: (server.address() as AddressInfo).port, host: '127.0.0.1' }), 'response');
+  });
+  const [film] = await once(get({ port, host: '127.0.0.1' }), 'response');
   await pause(1000);
   expect(player?.bytesWritten).toBeLessThan(1_500_000);
   let length = 0;
