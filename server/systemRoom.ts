@@ -8,6 +8,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { inLine } from './inLine';
 import { askerOf, customerOf } from './networks';
 import { connectionsOf } from './roomOfConnections';
+import { nextRound } from './store/slices';
 
 /** Bytes that the system has room for in each connection anyway. */
 export const MOST_AT_ONCE = 16 * 1024;
@@ -43,31 +44,35 @@ export async function untilRead(request: IncomingMessage, reader = askerOf(reque
   if (!isScarce(most)) return;
   const lines = () => connectionsOf(network).filter((socket) => (readers.get(socket) ?? network) === reader);
   const onlyOne = { atOnce: 1, waiting: Number.POSITIVE_INFINITY };
-  await inLine(
-    `unread ${reader}`,
-    async () => {
-      let since = performance.now();
-      let before: Map<Socket, number> | undefined;
-      // Asked first: hundreds may have come while it was so, and to look at all connections takes a while.
-      while (isScarce(most) && !request.socket.destroyed) {
-        const sizes = await sizesNow();
-        const now = unreadOf(lines(), sizes);
-        if (sumOf(now) <= most / 4) {
-          // The next one sees what this one is answered, or hundreds that come at once would all go on.
-          sizes.set(placeOf(request.socket), { unread: USUAL, untaken: 0 });
-          return;
-        }
-        before ??= now;
-        if (performance.now() - since > LONGEST_PAUSE) {
-          const still = new Map([...now].filter(([socket, unread]) => before?.get(socket) === unread));
-          if (sumOf(still) > STILL * sumOf(now)) for (const socket of still.keys()) socket.resetAndDestroy();
-          [since, before] = [performance.now(), now];
-        }
-        await pause(LOOK);
+  const untilTurn = async () => {
+    let since = performance.now();
+    let before: Map<Socket, number> | undefined;
+    // Asked first: hundreds may have come while it was so, and to look at all connections takes a while.
+    while (isScarce(most) && !request.socket.destroyed) {
+      const sizes = await sizesNow();
+      const now = unreadOf(lines(), sizes);
+      if (sumOf(now) <= most / 4) {
+        // The next one sees what this one is answered, or hundreds that come at once would all go on.
+        sizes.set(placeOf(request.socket), { unread: USUAL, untaken: 0 });
+        return;
       }
-    },
-    onlyOne,
-  );
+      before ??= now;
+      if (performance.now() - since > LONGEST_PAUSE) {
+        const still = new Map([...now].filter(([socket, unread]) => before?.get(socket) === unread));
+        if (sumOf(still) > STILL * sumOf(now)) for (const socket of still.keys()) socket.resetAndDestroy();
+        [since, before] = [performance.now(), now];
+      }
+      await pause(LOOK);
+    }
+  };
+  await new Promise<void>((goOn, fail) => {
+    const work = async () => {
+      await untilTurn().then(goOn, fail);
+      // On a busy machine the next one would look at all connections before this one is sent anything.
+      await nextRound();
+    };
+    void inLine(`unread ${reader}`, work, onlyOne);
+  });
 }
 
 /**
