@@ -9,14 +9,20 @@ import { showInAppNotification } from '@/kit/models/showBanner';
 import type { ScreenNavigation } from '@/navigation/go';
 import { openFolderFromOutside } from '@/navigation/openFolder';
 import { reported } from '@/report';
+import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import { UserModel } from '@/users/models/UserModel';
 
 /** Takes the phone's reminders and the backend's messages, for as long as the home screen lies below all others. */
 export function useMessages(navigation: ScreenNavigation): void {
+  /** Their last device to register has been signed out since. */
+  const isNobodyTold = useGlobal(({ currentUser }) => currentUser.expoToken === null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: then it is this one's turn.
   useEffect(() => {
     register().catch(reported('registering for messages'));
+  }, [isNobodyTold]);
+  useEffect(() => {
     const stops = [
       device.notifications.onReceived(show),
       device.notifications.onOpened((message) => {

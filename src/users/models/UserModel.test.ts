@@ -202,6 +202,14 @@ test('a device that is signed out gets no more messages', async () => {
   expect(sim.notifications.scheduled).toEqual([]);
   await UserModel.signIn('otto@harbour.test', PASSWORD);
   expect(await UserModel.getUserDetails()).toMatchObject({ expoToken: null, fcmToken: null });
+
+  // Their new phone still does when they sign out on the old one.
+  await UserModel.registerForPushNotificationsAsync(uid);
+  const newPhone = { fcmToken: 'new phone', expoToken: 'new relay' };
+  await firestore().doc(`users/${uid}/private/integrations`).set(newPhone);
+  await UserModel.signOut();
+  await UserModel.signIn('otto@harbour.test', PASSWORD);
+  expect(await UserModel.getUserDetails()).toMatchObject(newPhone);
 });
 
 test('a phone that was signed out offline gets no more messages once it is online, but another one does', async () => {

@@ -79,7 +79,7 @@ export async function deleteAccount(password: string, notice: string): Promise<A
     const { uid } = user;
     await closeFolders(uid);
     await firestore().doc(`contacts/${uid}`).delete();
-    await endRegistration(uid);
+    await endRegistration();
     await saveUserFields(uid, { gObject: null, calendalyObj: null, calendlyCode: null });
 
     const record = firestore().doc(`users/${uid}`);

@@ -246,9 +246,8 @@ export async function sendWaitingChanges(): Promise<boolean> {
 
 /** This device gets no more messages for the person, and whoever signs in next sees nothing of theirs. */
 export async function signOut(): Promise<void> {
-  const uid = auth().currentUser?.uid;
   // Offline the backend learns it later.
-  if (uid && !store.isOffline) await patiently(endRegistration(uid));
+  if (!store.isOffline) await patiently(endRegistration());
   await lostSession.onWish(async () => {
     await auth().signOut();
     await emptyDevice();

@@ -24,24 +24,28 @@ export async function registerForPushNotificationsAsync(uid?: string | null): Pr
   if (tokens.device) await treeTokenOf(uid).set(tokens.device);
 }
 
-/** While the person is still signed in. */
-export async function endRegistration(uid: string): Promise<void> {
-  await Promise.all([
-    tokensOf(uid).set({ expoToken: null, fcmToken: null }, { merge: true }),
-    treeTokenOf(uid).remove(),
-  ]);
-  await LocalStore.removeItem(REGISTRATION);
-}
-
-/** Somebody signed out without network: the backend learns it now, or at the next chance. False: it doesn't know yet. */
-export async function endOldRegistration(): Promise<boolean> {
-  const kept = await LocalStore.getItem(REGISTRATION);
-  const registration: { uid: string; token: string } | null = kept ? JSON.parse(kept) : null;
-  if (!registration || registration.uid === store.userId) return true;
+/**
+ * This device gets no more messages of whoever it has registered for; one that has registered since goes on. False: the
+ * backend doesn't know yet.
+ */
+export async function endRegistration(): Promise<boolean> {
+  const registration = await registrationHere();
+  if (!registration) return true;
   const isEnded = await callFunction('endPushRegistration', registration).then(
     () => true,
     () => false,
   );
   if (isEnded) await LocalStore.removeItem(REGISTRATION);
   return isEnded;
+}
+
+/** Somebody signed out without network: the backend learns it now, or at the next chance. */
+export async function endOldRegistration(): Promise<boolean> {
+  const registration = await registrationHere();
+  return registration?.uid === store.userId || endRegistration();
+}
+
+async function registrationHere(): Promise<{ uid: string; token: string } | null> {
+  const kept = await LocalStore.getItem(REGISTRATION);
+  return kept ? JSON.parse(kept) : null;
 }
