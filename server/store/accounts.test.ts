@@ -27,6 +27,17 @@ test('what somebody proves of an address holds for no other one that the account
   database.close();
 });
 
+test('an address has one account, also when two are made at once, each with another writing of it', async () => {
+  const database = openDatabase(temporaryFolder());
+  const accounts = openAccounts(database, readSettings(), Date.now);
+  const writings = ['ann@münchen.test', 'ann@xn--mnchen-3ya.test', 'ann@münchen.test'];
+  const made = await Promise.all(writings.map((email) => accounts.create({ email, password: 'secret1' })));
+  const [account, ...others] = made.filter(Boolean);
+  expect(others).toEqual([]);
+  expect(writings.map((email) => accounts.find(email)?.uid)).toEqual(writings.map(() => account?.uid));
+  database.close();
+});
+
 test('a token tells at once what became of its account', async () => {
   const database = openDatabase(temporaryFolder());
   const accounts = openAccounts(database, readSettings(), Date.now);

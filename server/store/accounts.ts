@@ -93,9 +93,7 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
   ) WITHOUT ROWID`);
   const byUid = sql.prepare(`SELECT ${FIELDS} FROM accounts WHERE uid = ?`);
   const byEmail = sql.prepare(`SELECT ${FIELDS} FROM accounts WHERE email = ?`);
-  const insert = sql.prepare(
-    'INSERT INTO accounts VALUES (?, ?, ?, NULL, ?, ?, ?, 0, ?) ON CONFLICT (email) DO NOTHING',
-  );
+  const insert = sql.prepare('INSERT INTO accounts VALUES (?, ?, ?, NULL, ?, ?, ?, 0, ?)');
   const update = sql.prepare('UPDATE accounts SET email = ?, name = ?, photo = ?, isVerified = ? WHERE uid = ?');
   const passwordOf = sql.prepare('SELECT password FROM accounts WHERE uid = ?');
   const storePassword = sql.prepare('UPDATE accounts SET password = ? WHERE uid = ?');
@@ -147,11 +145,13 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
       const asker = { whose: `newcomers ${network}`, network };
       const hash = password === undefined ? null : await hashPassword(password, asker);
       const uid = newUid();
-      const { changes } = await database.writeSoon(() =>
+      return database.writeSoon(() => {
+        // Somebody else may have been faster, with the address in another writing.
+        if (find(address)) return null;
         // Whoever has chosen a password is in it from now on, also while their session waits for its turn.
-        insert.run(uid, address, name, Number(isVerified), now(), hash ? now() : 0, hash),
-      );
-      return changes ? get(uid) : null;
+        insert.run(uid, address, name, Number(isVerified), now(), hash ? now() : 0, hash);
+        return get(uid);
+      });
     },
     async isPassword(uid, password, asker = { whose: uid ?? '' }) {
       const stored = uid === undefined ? null : storedPassword(uid);
