@@ -34,6 +34,19 @@ test('nobody is booked at night, on either side of the world', () => {
   expect([first >= '07:00', last <= '22:30']).toEqual([true, true]);
 });
 
+test.each([
+  ['where clocks are changed at midnight', 'Africa/Cairo', '2026-04-24', '2026-04-25T00:00', '8:00 9:00', '22:00'],
+  ['where clocks differ by half an hour', 'Asia/Kolkata', '2026-04-24', '2026-04-25T00:00', '10:30 11:00', '22:00'],
+])('all free times are offered %s', (_, zone, day, midnight, first, last) => {
+  const home = process.env.TZ;
+  process.env.TZ = zone;
+  const busy = [taken(midnight, midnight.replace('00:00', '01:30'))];
+  const times = clocks(openingsOn(day, { taken: busy, zones: [zone, 'Europe/Berlin'] }, now));
+  if (home === undefined) delete process.env.TZ;
+  else process.env.TZ = home;
+  expect([times.startsWith(first), times.endsWith(last)]).toEqual([true, true]);
+});
+
 test('a chosen time moves to another day only where it is free', () => {
   const [first = 0] = openingsOn('2026-03-13', { taken: [], zones }, now);
   expect(sameTime(first, openingsOn('2026-03-14', { taken: [], zones }, now))).toBe(

@@ -1,5 +1,5 @@
 import moment from 'moment';
-import { DAY, MINUTE, offsetOf } from '@/dates/rules/days';
+import { DAY, dayInZone, MINUTE, momentInZone, offsetOf } from '@/dates/rules/days';
 import { readMoment } from '@/dates/rules/readMoment';
 import { timeOfMinutes } from '@/dates/rules/times';
 import { isEmailAddress } from '@/users/rules/signUpChecks';
@@ -24,6 +24,15 @@ export function isByDay(start: Milliseconds, timeZone: string): boolean {
   return minutes >= MORNING && minutes + BOOKING_MINUTES <= NIGHT;
 }
 
+/** Those that lie around a day which begins then, by the clock there. */
+function nightsAround(start: Milliseconds, timeZone: string): [start: Milliseconds, end: Milliseconds][] {
+  const day = dayInZone(timeZone)(start);
+  return [day - 1, day, day + 1].map((evening) => [
+    momentInZone(evening, NIGHT, timeZone),
+    momentInZone(evening + 1, MORNING, timeZone),
+  ]);
+}
+
 interface Calendar {
   taken: readonly TakenTime[];
   /** Of both people, who may live half a world apart. */
@@ -36,14 +45,16 @@ interface Calendar {
  */
 export function openingsOn(day: string, { taken, zones }: Calendar, now: Milliseconds): Milliseconds[] {
   const midnight = moment(day, 'YYYY-MM-DD', true);
-  const [from, to] = [midnight.valueOf(), midnight.clone().add(1, 'day').valueOf()];
+  // In some countries clocks are changed at midnight, and a day begins at one.
+  const [from, to] = [midnight.valueOf(), midnight.clone().add(1, 'day').startOf('day').valueOf()];
   // By the clock on the wall, which may be changed on this very day.
   const minuteOf = (time: Milliseconds): number => {
     if (time >= to) return 24 * 60;
     return time <= from ? 0 : new Date(time).getHours() * 60 + new Date(time).getMinutes() + (time % MINUTE ? 1 : 0);
   };
-  const rows = taken
-    .map(({ startDate, endDate }) => [readMoment(startDate), readMoment(endDate)] as const)
+  const busy = taken.map(({ startDate, endDate }) => [readMoment(startDate), readMoment(endDate)] as const);
+  // A night that ends at half past leaves the rest of the hour.
+  const rows = [...busy, ...zones.flatMap((zone) => nightsAround(from, zone))]
     .filter(([start, end]) => start < to && end > from)
     .map(([start, end]) => {
       const first = minuteOf(start - (start % MINUTE));
@@ -57,7 +68,7 @@ export function openingsOn(day: string, { taken, zones }: Calendar, now: Millise
       const minute = Math.ceil(first / STEP) * STEP;
       return first + duration - minute < BOOKING_MINUTES ? [] : midnight.clone().set({ hour, minute }).valueOf();
     })
-    .filter((start) => start > now && zones.every((zone) => isByDay(start, zone)));
+    .filter((start) => start > now);
 }
 
 /** The same time of another day, if it is free there. */
