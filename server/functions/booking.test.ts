@@ -123,6 +123,16 @@ test('no booking falls into a taken hour', async () => {
   expect(await open({ sndRcv: messages, booking: { ...booking, start: booking.start + 30 * 60_000 } })).toEqual({});
 });
 
+test('no booking begins while another one, made at Calendly, goes on', async () => {
+  await planner.write({ [`users/${ann.uid}/private/integrations`]: { calendlyCode: 'code', calendlyUser: 'ann' } });
+  await prove('iris@example.test');
+  // There somebody comes each Wednesday at two, for half an hour.
+  const bookAt = (minutes: number) =>
+    open({ sndRcv: messages, booking: { ...booking, start: booking.start + minutes * 60_000 } });
+  await expect(bookAt(15)).rejects.toThrow('400');
+  expect(await bookAt(30)).toEqual({});
+});
+
 test('one of two strangers gets an hour, and the other one only when its owner frees it', async () => {
   const visitors = ['iris@example.test', 'jonas@example.test'];
   for (const email of visitors) await prove(email);

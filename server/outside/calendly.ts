@@ -74,6 +74,9 @@ export interface Booking {
   end_time: string;
 }
 
+/** Hours that one booking can take. */
+const LONGEST_BOOKING = 12;
+
 /** What somebody has booked with a person, by the sign-in that the app has stored. None if it has run out. */
 export async function calendlyBookings(
   backend: Pick<Backend, 'settings'>,
@@ -86,7 +89,8 @@ export async function calendlyBookings(
     user: String(calendlyUser).replace(ownAddress(backend), SERVICE),
     status: 'active',
     count: '100',
-    min_start_time: from,
+    // One that has begun before may still go on.
+    min_start_time: new Date(readMoment(from) - LONGEST_BOOKING * 60 * 60_000).toISOString(),
     max_start_time: to,
   });
   if (!backend.settings.calendly.id) return sampleBookings(ownAddress(backend), question);
