@@ -1037,6 +1037,15 @@ test('members speak for nobody else by tasks and notes, whoever made them and wh
   expect(await move(note, 'attic2/diary/b', toAttic)).toEqual(['ann', 'ann', none]);
   const back = { text: 'Closed', goalId: 'wall', formerPlaces: [{ id: 'b', goalId: 'attic2' }] };
   expect(await move('attic2/diary/b', 'wall/diary/c', back)).toEqual(['ann', 'eve', none]);
+  // All may reword a task, but make no note of it that would say so in the name of whoever made that.
+  await at('wall/task/d', ann).set(item);
+  await at('wall/task/d').update({ text: 'I quit' });
+  await move('wall/task/d', 'archived_tasks/d');
+  expect(await move('archived_tasks/d', 'wall/diary/d', { formerPlaces: [{ id: 'd', goalId: 'wall' }] })).toEqual([
+    'eve',
+    none,
+    none,
+  ]);
 
   // Nor does what somebody has said of one thing stand below another one.
   const [inWall, inAttic] = ['wall', 'attic2'].map((goalId) => ({ id: 'b', goalId }));

@@ -321,7 +321,9 @@ export function formerRecord({
   // One of another folder may have the same id, and is nothing to whoever writes.
   if (twin && (twin.goalId ?? folderId) === folderId) return twin;
   const [left] = formerPlaces ?? [];
-  const places = left ? [`goals/${left.goalId}/${ids.t ? 'task' : 'diary'}/${left.id}`, archivePathOf(left.id)] : [];
+  const places = left ? [`goals/${left.goalId}/${ids.t ? 'task' : 'diary'}/${left.id}`] : [];
+  // Of notes there are none: it would say in its author's name what others have made of a task.
+  if (left && ids.t) places.push(archivePathOf(left.id));
   const former = places.filter((path) => lookAhead(path) === null).map(look);
   return former.find(Boolean) ?? null;
 }
