@@ -1775,6 +1775,8 @@ export const AllAppStrings = {
   words_last_changed_by: 'Last changed by ___',
   rule_is_off: 'Off, as whoever made it was removed from this folder.',
   unproven_sender: 'Their address wasn’t confirmed when they asked.',
+  commented_on_post: 'added a remark to post',
+  sent_you_message: 'sent you a message',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -6,6 +6,8 @@ import { noticeWords } from './noticeWords';
 const texts: [stored: string, german: string][] = [
   ["Lina invited you to their folder: 'Joined folder'", "Hat Sie in einen Ordner eingeladen: 'Joined folder'"],
   ['Lina added a comment to task:Sand', 'Hat eine Aufgabe kommentiert:Sand'],
+  ['Lina added a remark to post', 'Hat einen Beitrag kommentiert'],
+  ['Lina sent you a message', 'Hat Ihnen geschrieben'],
   ['Marked task Fix as completed as completed', 'Aufgabe Fix as completed als erledigt markiert'],
   ['Lina: see you at eight', 'Lina: see you at eight'],
   ['Lina liked your post: Bread...\n(you earned 1 point)', 'Gefällt Ihr Beitrag: Bread...\n(dafür gibt es 1 Punkt)'],

@@ -1758,4 +1758,6 @@ export const table: LanguageTable = {
   words_last_changed_by: 'آخر تعديل بواسطة ___',
   rule_is_off: 'متوقفة، لأن من أنشأها أُزيل من هذا المجلد.',
   unproven_sender: 'لم يكن عنوان هذا الشخص مؤكدًا عند إرسال الطلب.',
+  commented_on_post: 'تعليق على منشور',
+  sent_you_message: 'رسالة إليك',
 };

@@ -1808,4 +1808,6 @@ export const table: LanguageTable = {
   words_last_changed_by: 'Zuletzt geändert von ___',
   rule_is_off: 'Aus, da aus diesem Ordner entfernt wurde, wer sie erstellt hat.',
   unproven_sender: 'Bei der Anfrage war die Adresse noch nicht bestätigt.',
+  commented_on_post: 'hat einen Beitrag kommentiert',
+  sent_you_message: 'hat Ihnen geschrieben',
 };

@@ -1786,4 +1786,6 @@ export const table: LanguageTable = {
   words_last_changed_by: 'Último cambio de ___',
   rule_is_off: 'Desactivada: quien la creó fue eliminado de esta carpeta.',
   unproven_sender: 'Su dirección no estaba confirmada cuando envió la solicitud.',
+  commented_on_post: 'comentó una publicación',
+  sent_you_message: 'te envió un mensaje',
 };

@@ -1816,4 +1816,6 @@ export const table: LanguageTable = {
   words_last_changed_by: 'Dernière modification par ___',
   rule_is_off: 'Désactivée, car la personne qui l’a créée a été retirée de ce dossier.',
   unproven_sender: 'Son adresse n’était pas confirmée au moment de la demande.',
+  commented_on_post: 'a commenté une publication',
+  sent_you_message: 'vous a envoyé un message',
 };

@@ -1790,4 +1790,6 @@ export const table: LanguageTable = {
   words_last_changed_by: 'Ultima modifica di ___',
   rule_is_off: 'Disattivata: chi l’ha creata è stato rimosso da questa cartella.',
   unproven_sender: 'Il suo indirizzo non era confermato al momento della richiesta.',
+  commented_on_post: 'ha commentato un post',
+  sent_you_message: 'ti ha inviato un messaggio',
 };

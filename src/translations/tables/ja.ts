@@ -1755,4 +1755,6 @@ export const table: LanguageTable = {
   words_last_changed_by: '最終更新者：___',
   rule_is_off: '作成した人がこのフォルダーから削除されたため、オフになっています。',
   unproven_sender: '依頼の時点で、メールアドレスは確認されていませんでした。',
+  commented_on_post: '投稿にコメントしました',
+  sent_you_message: 'あなたにメッセージを送りました',
 };

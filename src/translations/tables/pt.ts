@@ -1779,4 +1779,6 @@ export const table: LanguageTable = {
   words_last_changed_by: 'Última alteração por ___',
   rule_is_off: 'Desativada: quem a criou foi removido desta pasta.',
   unproven_sender: 'O endereço desta pessoa não estava confirmado quando ela enviou o pedido.',
+  commented_on_post: 'comentou uma publicação',
+  sent_you_message: 'enviou uma mensagem para você',
 };

@@ -1773,4 +1773,6 @@ export const table: LanguageTable = {
   words_last_changed_by: 'Последнее изменение: ___',
   rule_is_off: 'Отключено: создатель правила удалён из этой папки.',
   unproven_sender: 'На момент запроса адрес не был подтверждён.',
+  commented_on_post: 'комментирует публикацию',
+  sent_you_message: 'отправляет вам сообщение',
 };

@@ -1778,4 +1778,6 @@ export const table: LanguageTable = {
   words_last_changed_by: 'Son değiştiren: ___',
   rule_is_off: 'Kapalı: Oluşturan kişi bu klasörden çıkarıldı.',
   unproven_sender: 'İstek gönderildiğinde adres onaylanmamıştı.',
+  commented_on_post: 'bir gönderiye yorum ekledi',
+  sent_you_message: 'size mesaj gönderdi',
 };

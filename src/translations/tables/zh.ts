@@ -1714,4 +1714,6 @@ export const table: LanguageTable = {
   words_last_changed_by: '最后修改者：___',
   rule_is_off: '已停用：创建者已被移出此文件夹。',
   unproven_sender: '发出请求时，此人的邮箱地址尚未确认。',
+  commented_on_post: '评论了帖子',
+  sent_you_message: '给你发了一条消息',
 };
