@@ -18,11 +18,11 @@ const bar = (signs: number): ViewStyle => ({
 /** Beside a notch, above the buttons of the screen. */
 const pill: ViewStyle = {
   position: 'absolute',
-  right: 20,
+  right: 12,
   top: 8,
   height: 24,
   zIndex: 1000,
-  paddingHorizontal: 14,
+  paddingHorizontal: 8,
   borderRadius: 12,
 };
 

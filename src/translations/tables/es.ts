@@ -1188,7 +1188,7 @@ export const table: LanguageTable = {
   see_more: 'Ver más',
   smart_reminders_days: 'Los recordatorios inteligentes están activados para estos días',
   smart_reminders_at_least: 'Elige al menos un día para usar los recordatorios inteligentes',
-  offline_mode: 'Modo sin conexión',
+  offline_mode: 'Sin conexión',
   board_details_offline_mode: 'Los detalles de la carpeta no están disponibles sin conexión',
   unavailable_offline_mode: 'No disponible sin conexión',
   remove_routines_if_done: 'Ocultar los hábitos de la agenda de hoy cuando los complete',

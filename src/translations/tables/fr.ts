@@ -1206,7 +1206,7 @@ export const table: LanguageTable = {
   see_more: 'Voir plus',
   smart_reminders_days: 'Les rappels intelligents sont activés pour ces jours',
   smart_reminders_at_least: 'Choisissez au moins un jour pour les rappels intelligents',
-  offline_mode: 'Mode hors ligne',
+  offline_mode: 'Hors ligne',
   board_details_offline_mode: 'Les détails du dossier ne sont pas disponibles hors ligne',
   unavailable_offline_mode: 'Indisponible hors ligne',
   remove_routines_if_done: 'Masquer du planning du jour les habitudes que j’ai cochées',

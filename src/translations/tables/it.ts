@@ -1188,7 +1188,7 @@ export const table: LanguageTable = {
   see_more: 'Mostra altro',
   smart_reminders_days: 'I promemoria intelligenti sono attivi in questi giorni',
   smart_reminders_at_least: 'Per i promemoria intelligenti serve almeno un giorno',
-  offline_mode: 'Modalità offline',
+  offline_mode: 'Senza rete',
   board_details_offline_mode: 'I dettagli della cartella non sono disponibili in modalità offline',
   unavailable_offline_mode: 'Non disponibile in modalità offline',
   remove_routines_if_done: 'Nascondi dal programma di oggi le abitudini che ho spuntato',

@@ -1159,7 +1159,7 @@ export const table: LanguageTable = {
   see_more: 'もっと見る',
   smart_reminders_days: '次の曜日にスマートリマインダーがオンになっています',
   smart_reminders_at_least: 'スマートリマインダーを使うには、少なくとも1日を選んでください',
-  offline_mode: 'オフラインモード',
+  offline_mode: 'オフライン',
   board_details_offline_mode: 'オフラインモードではフォルダの詳細を表示できません',
   unavailable_offline_mode: 'オフラインモードでは利用できません',
   remove_routines_if_done: 'チェックして完了した習慣を、今日のスケジュールで非表示にする',

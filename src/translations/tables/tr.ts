@@ -1181,7 +1181,7 @@ export const table: LanguageTable = {
   see_more: 'Daha fazla gör',
   smart_reminders_days: 'Akıllı hatırlatıcılar şu günlerde açık',
   smart_reminders_at_least: 'Akıllı hatırlatıcıların çalışması için en az bir gün gerekli',
-  offline_mode: 'Çevrimdışı mod',
+  offline_mode: 'Çevrimdışı',
   board_details_offline_mode: 'Klasör ayrıntıları çevrimdışı modda kullanılamaz',
   unavailable_offline_mode: 'Çevrimdışı modda kullanılamaz',
   remove_routines_if_done: 'İşaretlediğim alışkanlıkları bugünkü programımdan gizle',
