@@ -4,7 +4,7 @@ import { readMoment } from '../src/dates/rules/readMoment';
 import { writeAs } from './documents';
 import { openHome } from './newcomers';
 import { mailedCode, mailTo, openSettings, signIn, signUp, waitForHome } from './people';
-import { dayText, drag, type OpenApp, openApp, pause, reload } from './phone';
+import { dayText, drag, hide, type OpenApp, openApp, pause, reload } from './phone';
 
 /** An event tells its times, too. */
 const card = (page: Page, title: string) => page.getByRole('button', { name: new RegExp(`^${title}(, |$)`) });
@@ -190,6 +190,15 @@ test('a stranger books half an hour, and both get the invitation', async () => {
 
   await page.getByRole('button', { name: 'Next' }).press('Enter');
   await page.getByRole('button', { name: / 12 / }).click();
+  const ten = await page.evaluate(() =>
+    new Date(new Date().setMonth(new Date().getMonth() + 1, 12)).setHours(10, 0, 0, 0),
+  );
+  const bookAsIris = await bookerOf(app, maya.email);
+  // Somebody books while one looks into another calendar.
+  await hide(page, true);
+  expect(await bookAsIris(ten - 3_600_000)).toBe(200);
+  await hide(page, false);
+  await page.getByRole('button', { name: /^09:00 am/ }).waitFor({ state: 'detached' });
   await page.getByRole('button', { name: /^10:00 am/ }).click();
   const send = page.getByRole('button', { name: 'Send invite' });
   /** The first field that is wrong. Whoever fills one in before would lose the words to it. */
@@ -211,10 +220,7 @@ test('a stranger books half an hour, and both get the invitation', async () => {
   // Nobody has words of theirs mailed to strangers.
   await page.getByPlaceholder('verification code').fill(await mailedCode(app.backend, 'jonas@rye.test'));
   // Somebody else is quicker.
-  const ten = await page.evaluate(() =>
-    new Date(new Date().setMonth(new Date().getMonth() + 1, 12)).setHours(10, 0, 0, 0),
-  );
-  expect(await (await bookerOf(app, maya.email))(ten)).toBe(200);
+  expect(await bookAsIris(ten)).toBe(200);
   await page.keyboard.press('Enter');
   await page.getByText('This time is taken by now.').waitFor();
   await page.getByRole('button', { name: /^10:00 am/ }).waitFor({ state: 'detached' });

@@ -11,6 +11,7 @@ import { PlatformImage } from '@/kit/components/PlatformImage';
 import { pageTitle } from '@/kit/components/pageTitle';
 import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
+import { useAppState } from '@/kit/components/useAppState';
 import { askBeforeLeaving } from '@/kit/models/askBeforeClosing';
 import { go, type ScreenProps } from '@/navigation/go';
 import { usePlace } from '@/navigation/usePlace';
@@ -143,6 +144,10 @@ function Booking({ email, visitor, isNarrow, onClose, onUnfold }: BookingProps) 
   useEffect(() => void read(), [read]);
   // What the visitor has typed stays meanwhile.
   const readAgain = () => void readOpenings(email).then(setState, reported("reading somebody's openings"));
+  // Others may have booked while the visitor looked into a calendar of their own.
+  useAppState(() => {
+    if (!document.hidden && !isSent) readAgain();
+  });
 
   if (state === 'failed') return <Trouble onRetry={() => void read()} />;
   const openings = state === 'waiting' ? null : state;
