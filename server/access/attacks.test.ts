@@ -320,6 +320,18 @@ test('whoever joins a folder doesn’t read what was taken out of its tasks befo
   for (const guess of [version.parent.where('details', '>=', 'The'), runs.where('task.details', '>=', 'The')])
     await expect(guess.get()).rejects.toThrow(/permission/i);
   await expect(version.update({ duration: firebase.firestore.FieldValue.increment(0) })).rejects.toThrow(/permission/i);
+  // Nor by guesses, of which the wrong ones would change nothing.
+  const documents = 'projects/norim-local/databases/(default)/documents';
+  const call = async (method: string, body: object) =>
+    (await eve.ask(`/v1/${documents}:${method}`, { method: 'POST', body: JSON.stringify(body) })).json();
+  const [{ found }] = await call('batchGet', { documents: [`${documents}/${version.path}`] });
+  const { name, updateTime } = found;
+  const guess = (duration: number) => [
+    { update: { name, fields: toFields({ duration }) }, updateMask: { fieldPaths: ['duration'] } },
+    { verify: name, currentDocument: { updateTime } },
+  ];
+  const [wrong, right] = [await call('commit', { writes: guess(1) }), await call('commit', { writes: guess(4711) })];
+  expect(right).toEqual(wrong);
   // Their own app notes there which rules it runs, and then they are who wrote it last.
   await version.set({ begunRules: ['r'], subTasks: [] }, { merge: true });
   expect((await version.get()).data()).toMatchObject({ text: 'Door', begunRules: ['r'] });

@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Plain } from '../access/caller';
+import { isFormerVersion } from '../access/views';
 import { hasMoreShapes } from '../json';
 import { DocumentError, invalid } from './DocumentError';
 import { FieldsDraft, valueAt } from './fieldPaths';
@@ -100,7 +101,8 @@ export function writeDocument(
   });
   const { fields, copied } = draft;
   const text = JSON.stringify(fields);
-  if (before && isSameContent(before, text, fields)) return { document: before, results, copied };
+  if (before && !isGuess(before, writer) && isSameContent(before, text, fields))
+    return { document: before, results, copied };
   if (text.length > MOST_LENGTH + (writer === null ? ROOM_FOR_BACKEND : 0))
     throw invalid(`The document ${write.path} is too large`);
   const document = new StoredDocument(write.path, text, before?.created ?? version, version, writer, fields);
@@ -109,6 +111,13 @@ export function writeDocument(
     throw invalid(`The document ${write.path} holds too many different things`);
   return { document, results, copied };
 }
+
+/**
+ * Of such a record only who wrote it last reads all. Others would find it out by a thousand guesses if just the wrong ones changed
+ * it: a request can demand that it stays as it was.
+ */
+const isGuess = ({ path, writer }: StoredDocument, guesser: string | null) =>
+  guesser !== null && writer !== guesser && isFormerVersion(path);
 
 /** Fields have no order, so the same ones may come as another text. */
 const isSameContent = (before: StoredDocument, text: string, fields: Fields) =>
