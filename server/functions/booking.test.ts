@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { calendarItemOf } from '@/agenda/rules/calendarItem';
 import type { Dated } from '../store/Data';
 import { folderOf, type Person, type Planner, startPlanner } from '../testing/planner';
@@ -131,6 +131,36 @@ test('no booking begins while another one, made at Calendly, goes on', async () 
     open({ sndRcv: messages, booking: { ...booking, start: booking.start + minutes * 60_000 } });
   await expect(bookAt(15)).rejects.toThrow('400');
   expect(await bookAt(30)).toEqual({});
+});
+
+test('what somebody has declined at Google, or calls free time there, keeps nobody from booking', async () => {
+  await planner.close();
+  planner = await startPlanner(now, { NORIM_GOOGLE_ID: 'id', NORIM_GOOGLE_SECRET: 'secret' });
+  ann = await planner.signUp('ann');
+  await planner.write({
+    [`users/${ann.uid}`]: { name: 'Ann', timezone: 'Europe/Berlin' },
+    [`users/${ann.uid}/private/integrations`]: { gObject: { refresh_token: 'token' } },
+  });
+  const at = (hour: number, more = {}) => ({
+    start: { dateTime: `2026-04-15T${hour}:00:00Z` },
+    end: { dateTime: `2026-04-15T${hour + 1}:00:00Z` },
+    ...more,
+  });
+  const answered = (responseStatus: string) => ({ attendees: [{ self: true, responseStatus }] });
+  const items = [
+    at(10),
+    at(12, answered('declined')),
+    at(14, answered('accepted')),
+    at(16, { transparency: 'transparent' }),
+  ];
+  const { fetch } = globalThis;
+  const google = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, init) => {
+    const isGoogle = String(address).startsWith('https:');
+    return isGoogle ? Response.json({ access_token: 'access', items }) : fetch(address, init);
+  });
+  const { es } = await open({ email: 'ann@example.test', d: now, timezone: 'UTC' });
+  google.mockRestore();
+  expect(es.map(({ startDate }: any) => startDate.slice(11, 13))).toEqual(['10', '14']);
 });
 
 test('one of two strangers gets an hour, and the other one only when its owner frees it', async () => {

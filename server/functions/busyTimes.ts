@@ -69,7 +69,9 @@ async function googleTimes(
   const query = { ...range, limit: MOST_GOOGLE_EVENTS, isForTimes: true };
   const events = await googleEvents(context, integrations?.gObject, query).catch(() => []);
   const midnight = (date: string) => momentInZone(readMoment(date) / DAY, 0, zone);
-  return events.flatMap(({ start, end }) => {
+  return events.flatMap(({ start, end, transparency, attendees = [] }) => {
+    const hasDeclined = attendees.some(({ self, responseStatus }) => self && responseStatus === 'declined');
+    if (transparency === 'transparent' || hasDeclined) return [];
     if (start.dateTime && end.dateTime) return [timeOf(start.dateTime, end.dateTime)];
     if (!start.date || !end.date) return [];
     return daysOnly({ allDay: true }, { start: midnight(start.date), end: midnight(end.date) });

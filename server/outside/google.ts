@@ -94,7 +94,8 @@ export interface GoogleEvent {
   hangoutLink?: string;
   htmlLink?: string;
   organizer?: { email?: string };
-  attendees?: { email: string }[];
+  attendees?: { email: string; self?: boolean; responseStatus?: string }[];
+  transparency?: 'opaque' | 'transparent';
   start: { dateTime?: string; date?: string };
   end: { dateTime?: string; date?: string };
 }
@@ -109,6 +110,8 @@ interface EventQuery {
 }
 
 const TIMES = 'start,end';
+/** With whether they take the person's time. */
+const TAKEN_TIMES = `${TIMES},transparency,attendees(self,responseStatus)`;
 /**
  * Google sends nothing else. A few events that repeat make thousands, each with as many words, guests and notes of programs as
  * there may be: some such calendars at once would fill the memory.
@@ -132,7 +135,9 @@ export async function googleEvents(
     maxResults: String(query.limit),
     singleEvents: 'true',
     orderBy: 'startTime',
-    fields: `items(${query.isForTimes ? TIMES : ALL})`,
+    fields: `items(${query.isForTimes ? TAKEN_TIMES : ALL})`,
+    // Of many guests it then names the person alone.
+    ...(query.isForTimes && { maxAttendees: '1' }),
   });
   const headers = { authorization: `Bearer ${access_token}` };
   const reply = await fetch(`${EVENTS}?${question}`, { headers, signal });
