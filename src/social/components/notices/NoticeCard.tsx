@@ -12,6 +12,7 @@ import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import { NorimProfilePic } from '@/users/components/NorimProfilePic';
 import { noticeWords } from '../../models/noticeWords';
+import { ANONYMOUS } from '../../records';
 import { isInvitation, noticeTarget } from '../../rules/notices';
 import { Leaving } from '../Leaving';
 import type { ShownNotice } from './useNotices';
@@ -44,11 +45,11 @@ export const NoticeCard = drawnAlone(function NoticeCard({
   const address = isUnproven ? Ntrans.getT(t.unproven_sender) : inviter_email;
   const isNew = isRead === false;
   const isOpenable = !!noticeTarget(notice);
-  const name = user?.name || Ntrans.getT(t.unknown_user);
+  const name = user?.name || Ntrans.getT(notice.userId === ANONYMOUS ? t.incognito : t.unknown_user);
   const start = readMoment(notice.eventDate ?? '');
   const begins = !Number.isNaN(start) && momentInWords(start, { isDayOnly: notice.allDay });
   const outcome = notice.isOver && Ntrans.getT(t.invitation_over);
-  const words = [noticeWords(notice.text ?? '', user?.name), begins, outcome].filter(Boolean).join('\n');
+  const words = [noticeWords(notice, user?.name), begins, outcome].filter(Boolean).join('\n');
   const time = <RelativeTime of={dateCreated} style={styles.time} />;
   const buttons = isInvitation(notice) && !notice.isOver && (
     <Answers notice={notice} isReversed={isWide} {...answers} />
