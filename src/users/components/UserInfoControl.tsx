@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { NorimText } from '@/kit/components/NorimText';
 import { useTheme } from '@/kit/components/theme';
+import { useGlobal } from '@/store/GlobalContext';
 import { UserModel } from '../models/UserModel';
 import type { UserRecord } from '../records';
 import { UserInfo, type UserInfoSize } from './UserInfo';
@@ -56,7 +57,10 @@ export function UserInfoControl({
 /** Reads them where only the id is known. */
 export function usePerson(userId?: string | null, known?: UserRecord | null): UserRecord | null {
   const [loaded, setLoaded] = useState<UserRecord | null>(null);
-  const isKnown = !!known;
+  // Also without a connection.
+  const own = useGlobal(({ currentUser }) => (userId && currentUser.id === userId ? currentUser : null));
+  const atHand = known ?? own;
+  const isKnown = !!atHand;
   useEffect(() => {
     if (isKnown || !userId) return;
     let isCurrent = true;
@@ -69,5 +73,5 @@ export function usePerson(userId?: string | null, known?: UserRecord | null): Us
     };
   }, [isKnown, userId]);
   // A list may use this view again for somebody else.
-  return known ?? (loaded?.id === userId ? loaded : null);
+  return atHand ?? (loaded?.id === userId ? loaded : null);
 }
