@@ -292,6 +292,8 @@ export interface ReminderRecord extends Partial<HabitAlert> {
   /** In any letter case. Kept for one-off reminders too, where it says nothing. */
   Interval?: string;
   reminderTime?: Milliseconds;
+  /** Of a one-off reminder, which rings at its `time` wherever the person is. Earlier versions kept the moment alone. */
+  dueDate?: Day;
   /** Missing in those of early versions. */
   trigger?: NotificationTrigger;
   isRecurrent?: boolean;

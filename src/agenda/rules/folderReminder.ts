@@ -1,4 +1,5 @@
 import moment from 'moment';
+import { dueAtMoment, dueMoment } from '@/tasks/rules/dueTime';
 import type { Milliseconds, NotificationTrigger, ReminderRecord } from '../records';
 
 export type ReminderInterval = 'HOUR' | 'DAY' | 'WEEK' | 'MONTH' | 'HOUR_CUSTOM';
@@ -29,8 +30,10 @@ export const newReminderForm = (now: Milliseconds): ReminderForm => ({
 });
 
 /** A time that has gone by means the same time on the next day. What lies further back stays in the past. */
-export const nextTime = (time: Milliseconds, now: Milliseconds): Milliseconds =>
-  time < now ? moment(time).add(1, 'day').valueOf() : time;
+export function nextTime(time: Milliseconds, now: Milliseconds): Milliseconds {
+  const minute = moment(time).startOf('minute');
+  return (minute.valueOf() < now ? minute.add(1, 'day') : minute).valueOf();
+}
 
 export const hoursOf = ({ interval, hours }: ReminderForm) => (interval === 'HOUR_CUSTOM' ? hours : 1);
 
@@ -76,24 +79,29 @@ export function earlyTrigger({
   }
 }
 
-export const recordOfReminder = (
+export function recordOfReminder(
   form: ReminderForm,
   displayText: string,
   now: Milliseconds,
-): Omit<ReminderRecord, 'id' | 'goalId'> => ({
-  hasReminder: true,
-  Interval: form.interval === 'HOUR_CUSTOM' ? 'hour' : form.interval,
-  reminderTime: nextTime(form.time, now),
-  reminderText: form.text,
-  displayText,
-  isRecurrent: form.isRecurrent,
-  isRoutine: false,
-  trigger: triggerOf(form, now),
-  dateCreated: now,
-});
+): Omit<ReminderRecord, 'id' | 'goalId'> {
+  const reminderTime = nextTime(form.time, now);
+  const { dueDate, time } = dueAtMoment(reminderTime);
+  return {
+    hasReminder: true,
+    Interval: form.interval === 'HOUR_CUSTOM' ? 'hour' : form.interval,
+    reminderTime,
+    ...(!form.isRecurrent && { dueDate, time }),
+    reminderText: form.text,
+    displayText,
+    isRecurrent: form.isRecurrent,
+    isRoutine: false,
+    trigger: triggerOf(form, now),
+    dateCreated: now,
+  };
+}
 
 /** It has rung, and won't again. */
 export const isExpired = (
-  { isRecurrent, reminderTime }: Pick<ReminderRecord, 'isRecurrent' | 'reminderTime'>,
+  reminder: Pick<ReminderRecord, 'isRecurrent' | 'dueDate' | 'time' | 'reminderTime'>,
   now: Milliseconds,
-): boolean => !isRecurrent && (reminderTime ?? now) < now;
+): boolean => !reminder.isRecurrent && (dueMoment(reminder) ?? reminder.reminderTime ?? now) < now;

@@ -79,6 +79,12 @@ const early = (displayText: string, Interval: string) => {
   const reminderTime = readMoment('2025-01-05T20:15+01:00');
   return { ...folder({}), trigger: undefined, displayText, Interval, reminderTime };
 };
+/** Made in Berlin. */
+const bins = {
+  ...folder({}),
+  ...{ isRecurrent: false, reminderText: 'Bins', dueDate: '03-12-2026', time: '07:00 am' },
+  trigger: { repeats: false, date: readMoment('2026-03-12T07:00+01:00') },
+};
 const dinner = (minutesBefore?: number): CalendarEventItem =>
   calendarItemOf({
     id: 'dinner',
@@ -213,8 +219,12 @@ describe('a phone rings for', () => {
     ['America/New_York', 'Th 13:55 Dinner · 14:00'],
   ])('all but events at the same hour of the wall: %s', (zone, expected) => {
     vi.stubEnv('TZ', zone);
-    const own = { tasks: [rope], routines: [{ ...read, ...onMonday }], reminders: [alert, folder({ weekday: 4 })] };
-    expect(heard({ lists: own })).toEqual(['We 8:00 Rent', 'Th 9:30 Rope', 'Mo 17:55 Read']);
+    const own = {
+      tasks: [rope],
+      routines: [{ ...read, ...onMonday }],
+      reminders: [alert, folder({ weekday: 4 }), bins],
+    };
+    expect(heard({ lists: own })).toEqual(['We 8:00 Rent', 'Th 7:00 Bins', 'Th 9:30 Rope', 'Mo 17:55 Read']);
     expect(heard({ lists: { events: [dinner()] }, settings: smart })).toEqual([expected]);
   });
 });
