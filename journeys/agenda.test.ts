@@ -154,7 +154,10 @@ test('who cannot see the puzzle gets to the free hours with a mailed code, by ke
   await page.getByRole('button', { name: 'Get a code by email instead' }).press('Enter');
   await page.getByPlaceholder('Your email').fill('jonas@rye.test');
   await page.keyboard.press('Enter');
-  await page.getByPlaceholder('verification code').fill(await mailedCode(app.backend, 'jonas@rye.test'));
+  const code = await mailedCode(app.backend, 'jonas@rye.test');
+  // As keyboards for Arabic have them.
+  const inArabic = code.replace(/\d/g, (digit) => '٠١٢٣٤٥٦٧٨٩'.charAt(Number(digit)));
+  await page.getByPlaceholder('verification code').fill(inArabic);
   await page.keyboard.press('Enter');
   // Late in the evening nothing is left of today.
   await page.getByRole('button', { name: 'Next' }).press('Enter');

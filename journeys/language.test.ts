@@ -69,6 +69,9 @@ test('in Arabic, times still begin with the hour, months come from the left, and
     ['ساعات', 'دقيقة'].map((name) => middleOf(page.getByLabel(name, { exact: true }))),
   );
   expect(hours?.x).toBeLessThan(minutes?.x ?? 0);
+  // By the digits of the keyboard there.
+  await page.getByLabel('ساعات', { exact: true }).pressSequentially('٠٩');
+  await page.getByLabel('ساعات', { exact: true }).and(page.locator('[aria-valuenow="9"]')).waitFor();
   // Else this browser would take the swipe for its way back.
   await page.addStyleTag({ content: 'body { overscroll-behavior: none }' });
   const month = sheet.getByRole('grid');

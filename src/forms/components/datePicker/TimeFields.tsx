@@ -9,6 +9,7 @@ import { font, useTheme } from '@/kit/components/theme';
 import { useSettings } from '@/store/settings';
 import { Ntrans } from '@/translations/Ntrans';
 import type { TimeOfDay } from '../../rules/pickedDate';
+import { digitsIn } from '../../rules/plainNumber';
 import { fromTwelveHour, turn, twelveHour, typedHours } from '../../rules/timeOfDay';
 import { useFieldLook } from '../fieldLook';
 import { RadioGroup } from '../RadioGroup';
@@ -96,7 +97,7 @@ function Field({ ref, ...props }: FieldProps) {
   const shown = `${value}`.padStart(2, '0');
 
   const type = (text: string) => {
-    const digits = text.replace(/\D/g, '').slice(-2);
+    const digits = digitsIn(text).slice(-2);
     if (!digits) return setDraft(digits);
     const typed = Math.min(Number(digits), max);
     setDraft(typed < Number(digits) ? `${typed}` : digits);
