@@ -31,12 +31,14 @@ test.each([
   ['Café crème', apart],
   [apart, 'CREME'],
   ['İstanbul', 'istanbul'],
+  ['قرّاء أحمد', 'احمد قراء'],
 ])('"%s" is found by "%s"', (text, query) => {
   expect(searchArrayGlobal(query, [{ text }])).toHaveLength(1);
 });
 
 test.each([
   [apart, 'creme', ['Café ', '[crème]']],
+  ['قرّاء بيروت', 'قراء', ['[قرّاء]', ' بيروت']],
   ['Café, (café)', 'é) caf', ['[Caf]', 'é, (', '[café)]']],
   ['x\u0302 = 2', 'x', ['[x\u0302]', ' = 2']],
   ['Rye', ' ', ['Rye']],

@@ -1,6 +1,6 @@
 /**
  * How texts are compared wherever people search: capitals and accents make no difference. Some keyboards and all Macs'
- * file names write "é" as two signs.
+ * file names write "é" as two signs. In Arabic few write the signs above and below letters, as in "أحمد".
  */
 export function folded(text: string): string {
   const small = text.toLowerCase();
@@ -8,7 +8,7 @@ export function folded(text: string): string {
   if (!/[^ -~]/.test(small)) return small;
   return small
     .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
+    .replace(/[\u0300-\u036f\u064b-\u065f\u0670]/g, '')
     .normalize('NFC');
 }
 
