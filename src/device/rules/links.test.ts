@@ -5,6 +5,7 @@ test.each([
   ['No address here', []],
   ['See https://example.com/menu.', ['https://example.com/menu']],
   ['(www.example.com) and http://a.b/c_(d)', ['https://www.example.com', 'http://a.b/c_(d)']],
+  ['اقرأ «https://a.test/كتب»، ثم (www.b.test)؟', ['https://a.test/كتب', 'https://www.b.test']],
   ['javascript:alert(1) file:///etc/passwd data:text/html,x', []],
   ['https:// alone', []],
 ])('addresses in "%s"', (text, urls) => {

@@ -1,7 +1,7 @@
 const ADDRESS = /\b(?:https?:\/\/|www\.)[^\s<>"]+/gi;
 
-/** Signs that end the sentence around an address rather than the address. */
-const TRAILING = ".,;:!?'*";
+/** Signs that end the sentence around an address rather than the address, also in Arabic, with the marks of its direction. */
+const TRAILING = ".,;:!?'*،؛؟»”’\u200e\u200f";
 
 /** Web addresses only: a text written by others must not start anything else. */
 export function isWebAddress(url: string): boolean {
