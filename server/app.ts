@@ -38,6 +38,7 @@ import { openObjects } from './store/objects';
 import { moveOwnAddresses } from './store/ownAddresses';
 import { letOthersIn } from './store/slices';
 import { openTree } from './store/tree';
+import { untilShortAreRead } from './systemRoom';
 import { authenticationRoute } from './wire/authentication';
 import { firestoreRoute } from './wire/firestore';
 import { functionsRoute } from './wire/functions';
@@ -103,6 +104,7 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
   const key = outboxKey(settings);
   const noteCaller: Route = async ({ request, method }) => {
     notePerson(request, backend.callerOf(bearerToken(request))?.uid);
+    await untilShortAreRead(request);
     // What has a body begins once that is here.
     if (method === 'GET' && hasPerson(request)) await beginCall(askerOf(request), 0);
     return false;

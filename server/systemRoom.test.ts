@@ -7,7 +7,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
 import { boundConnections } from './boundConnections';
 import { notePerson } from './networks';
-import { endFloods, inPortions, untilRead } from './systemRoom';
+import { endFloods, inPortions, untilRead, untilShortAreRead } from './systemRoom';
 
 const ANSWER = Buffer.alloc(3_000_000);
 /** For this test each connection of the machine is one too many. */
@@ -31,7 +31,7 @@ test('whoever reads nothing keeps only their own network waiting, and loses it i
   const sent: string[] = [];
   const port = await answerBy(async (request, response) => {
     if (request.url === '/at-once') return void response.end(ANSWER);
-    await untilRead(request, undefined, MOST);
+    await untilRead(request, ANSWER.length, undefined, MOST);
     sent.push(`${request.socket.remoteAddress}`);
     response.end(ANSWER);
   });
@@ -74,7 +74,7 @@ test('people at work wait for nobody who opens the app behind the same address',
   const sent: string[] = [];
   const port = await answerBy(async (request, response) => {
     notePerson(request, request.headers.authorization);
-    await untilRead(request, undefined, MOST);
+    await untilRead(request, ANSWER.length, undefined, MOST);
     sent.push(`${request.headers.authorization}`);
     // So little lies where a proxy has yet to take it.
     response.end(request.headers.authorization ? ANSWER : ANSWER.subarray(0, 50_000));
@@ -91,6 +91,26 @@ test('people at work wait for nobody who opens the app behind the same address',
   }
   for (let n = 0; n < 2; n++) await once((await ask('ann')).resume(), 'end');
   expect(sent).toEqual(['', 'ann', 'ann']);
+});
+
+test('whoever reads none of many short answers waits for the next ones, and their colleagues do not', async () => {
+  let sent = 0;
+  const port = await answerBy(async (request, response) => {
+    notePerson(request, request.headers.authorization);
+    await untilShortAreRead(request, 400_000);
+    sent++;
+    response.end(ANSWER.subarray(0, 10_000));
+  });
+  for (let n = 0; n < 60; n++) {
+    const idle = connect({ port, host: '127.0.0.1' }).on('error', () => {});
+    idle.pause().write('GET / HTTP/1.1\r\nhost: x\r\n\r\n');
+    onTestFinished(() => void idle.destroy());
+  }
+  await pause(1000);
+  const before = sent;
+  const [answer] = await once(get({ port, host: '127.0.0.1', headers: { authorization: 'ann' } }), 'response');
+  await once(answer.resume(), 'end');
+  expect(before).toBeLessThan(20);
 });
 
 test('of a film the system keeps little until its player wants more, and then all of it comes', async () => {

@@ -10,15 +10,16 @@ import { askerOf, customerOf } from './networks';
 import { connectionsOf } from './roomOfConnections';
 import { nextRound } from './store/slices';
 
-/** Bytes that the system has room for in each connection anyway. */
-export const MOST_AT_ONCE = 16 * 1024;
+/** Bytes. Nobody knows how long an answer will be until it is there. */
+const SHORT = 16 * 1024;
 /** Bytes for all connections of this machine. With twice as many the system slows down each of them. */
 const MOST = totalmem() / 32;
 const PAGE = 4096;
-/** Bytes of the app's largest scripts, and of most lists. */
-const USUAL = 512 * 1024;
+/** Bytes of the app's largest scripts. The rest of a film follows in portions. */
+const LONG = 512 * 1024;
 /** Milliseconds. */
 const LOOK = 100;
+const MOMENT = 10;
 /** Bytes of a film. Also of a sharp one they last until the next ones have come. */
 const PORTION = 512 * 1024;
 /** Milliseconds. Those end of which nothing was read for so long, */
@@ -29,8 +30,12 @@ const LONGEST_PAUSE = 10_000;
  */
 const STILL = 0.9;
 
-/** Who was the last to be sent something long there. */
+/** Who was the last to be sent something there. */
 const readers = new WeakMap<Socket, string>();
+
+/** Before anything is answered: anybody may ask for a page on thousands of connections, and read none. */
+export const untilShortAreRead = (request: IncomingMessage, most?: number): Promise<void> =>
+  untilRead(request, SHORT, `short ${askerOf(request)}`, most);
 
 /**
  * What is sent the system takes over at once, and keeps it until it is read: megabytes for each connection to a proxy on this
@@ -38,10 +43,16 @@ const readers = new WeakMap<Socket, string>();
  * of a network that has much of it waits until some of that is read, so that all others go on at full speed. So do people at work
  * there: dozens of phones on slow lines may open the app behind the same address, for a minute.
  */
-export async function untilRead(request: IncomingMessage, reader = askerOf(request), most = MOST): Promise<void> {
+export async function untilRead(
+  request: IncomingMessage,
+  bytes: number,
+  reader = askerOf(request),
+  most = MOST,
+): Promise<void> {
+  if (bytes < SHORT) return;
   const network = customerOf(request);
   readers.set(request.socket, reader);
-  if (!isScarce(most)) return;
+  if (!isScarce(most, bytes > SHORT ? 0 : MOMENT)) return;
   const lines = () => connectionsOf(network).filter((socket) => (readers.get(socket) ?? network) === reader);
   const onlyOne = { atOnce: 1, waiting: Number.POSITIVE_INFINITY };
   const untilTurn = async () => {
@@ -50,12 +61,16 @@ export async function untilRead(request: IncomingMessage, reader = askerOf(reque
     // Asked first: hundreds may have come while it was so, and to look at all connections takes a while.
     while (isScarce(most) && !request.socket.destroyed) {
       const sizes = await sizesNow();
-      const now = unreadOf(lines(), sizes);
-      if (sumOf(now) <= most / 4) {
+      const known = sums.get(sizes) ?? new Map<string, Unread>();
+      sums.set(sizes, known);
+      const unread = known.get(reader) ?? unreadOf(lines(), sizes);
+      known.set(reader, unread);
+      if (unread.together <= most / 4) {
         // The next one sees what this one is answered, or hundreds that come at once would all go on.
-        sizes.set(placeOf(request.socket), { unread: USUAL, untaken: 0 });
+        unread.together += Math.min(bytes, LONG);
         return;
       }
+      const now = unread.each;
       before ??= now;
       if (performance.now() - since > LONGEST_PAUSE) {
         const still = new Map([...now].filter(([socket, unread]) => before?.get(socket) === unread));
@@ -82,6 +97,8 @@ export async function untilRead(request: IncomingMessage, reader = askerOf(reque
 export function inPortions({ socket }: IncomingMessage, most = MOST / 4): Transform {
   const untilTaken = async () => {
     if (!isScarce(most)) return;
+    // Until the next look.
+    (await sizesNow()).set(placeOf(socket), { unread: PORTION, untaken: 0 });
     do await pause(LOOK);
     while (!socket.destroyed && isScarce(most) && (await sizesNow()).get(placeOf(socket))?.unread);
   };
@@ -97,13 +114,20 @@ export function inPortions({ socket }: IncomingMessage, most = MOST / 4): Transf
   });
 }
 
-function isScarce(most: number): boolean {
+let taken = { at: Number.NEGATIVE_INFINITY, bytes: 0 };
+
+/** `age`: milliseconds since when it may have changed. */
+function isScarce(most: number, age = 0): boolean {
+  if (taken.at <= performance.now() - age) taken = { at: performance.now(), bytes: bytesTaken() };
+  return taken.bytes > most;
+}
+
+function bytesTaken(): number {
   try {
-    const pages = /^TCP:.* mem (\d+)/m.exec(readFileSync('/proc/net/sockstat', 'latin1'))?.[1];
-    return Number(pages) * PAGE > most;
+    return Number(/^TCP:.* mem (\d+)/m.exec(readFileSync('/proc/net/sockstat', 'latin1'))?.[1]) * PAGE;
   } catch {
     // Only Linux tells.
-    return false;
+    return 0;
   }
 }
 
@@ -130,9 +154,19 @@ export async function endFloods(lines: ReadonlyMap<Socket, string>, most = MOST)
   }
 }
 
-/** Bytes, for each connection that has some. */
-const unreadOf = (sockets: Socket[], sizes: Sizes): Map<Socket, number> =>
-  new Map(sockets.map((socket) => [socket, unreadBy(socket, sizes)] as const).filter(([, size]) => size));
+/** Bytes, also of each connection that has some. */
+interface Unread {
+  each: Map<Socket, number>;
+  together: number;
+}
+
+/** Of each reader. Thousands may come until the next look. */
+const sums = new WeakMap<Sizes, Map<string, Unread>>();
+
+function unreadOf(sockets: Socket[], sizes: Sizes): Unread {
+  const each = new Map(sockets.map((socket) => [socket, unreadBy(socket, sizes)] as const).filter(([, size]) => size));
+  return { each, together: sumOf(each) };
+}
 
 /** What is short lies where a proxy on this machine has yet to take it. */
 function unreadBy(socket: Socket, sizes: Sizes): number {
@@ -146,12 +180,18 @@ const sumOf = (sizes: Map<unknown, number>): number => [...sizes.values()].reduc
 /** Bytes of each connection. */
 type Sizes = Map<string, { unread: number; untaken: number }>;
 
-/** For all who wait: with tens of thousands of connections it takes a while. */
-let table = { at: Number.NEGATIVE_INFINITY, sizes: Promise.resolve<Sizes>(new Map()) };
+/** For all who wait. With tens of thousands of connections it takes a while, and others need most of the time. */
+let table = { until: 0, sizes: Promise.resolve<Sizes>(new Map()) };
 
 function sizesNow(): Promise<Sizes> {
-  if (table.at < performance.now() - LOOK) table = { at: performance.now(), sizes: readSizes() };
-  return table.sizes;
+  const begun = performance.now();
+  if (table.until > begun) return table.sizes;
+  const next = { until: Number.POSITIVE_INFINITY, sizes: readSizes() };
+  void next.sizes.then(() => {
+    next.until = begun + Math.max(LOOK, 4 * (performance.now() - begun));
+  });
+  table = next;
+  return next.sizes;
 }
 
 async function readSizes(): Promise<Sizes> {

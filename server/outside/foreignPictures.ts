@@ -8,7 +8,7 @@ import { Refusal } from '../Refusal';
 import { Share } from '../Share';
 import { Recent } from '../store/Recent';
 import { typeOfPhoto } from '../store/showable';
-import { MOST_AT_ONCE, untilRead } from '../systemRoom';
+import { untilRead } from '../systemRoom';
 import { askPublic, webAddress } from './publicFetch';
 
 const MOST_BYTES = 10 * 1024 * 1024;
@@ -67,7 +67,7 @@ export function foreignPictures({ settings, limits, now }: Pick<Backend, 'settin
     const photo = await Promise.race([find(href, customerOf(request)), patience]);
     if (photo === null) throw new Refusal(404, 'There is no photo that a page can show');
     if (photo) {
-      if (photo.bytes.length > MOST_AT_ONCE) await untilRead(request, `files ${askerOf(request)}`);
+      await untilRead(request, photo.bytes.length, `files ${askerOf(request)}`);
       const headers = { 'content-type': photo.type, 'content-length': photo.bytes.length, vary: 'Origin' };
       const forPages = { 'cache-control': 'public, max-age=86400', 'x-content-type-options': 'nosniff' };
       return void response.writeHead(200, { ...headers, ...forPages }).end(photo.bytes);

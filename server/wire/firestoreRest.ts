@@ -15,7 +15,7 @@ import { findFor, type Reader } from '../store/reading';
 import type { StoredDocument } from '../store/StoredDocument';
 import { inSlices, type Sliced } from '../store/slices';
 import { formatVersion, type Value } from '../store/values';
-import { MOST_AT_ONCE, untilRead } from '../systemRoom';
+import { untilRead } from '../systemRoom';
 import {
   asJson,
   asList,
@@ -92,7 +92,7 @@ export async function answerRest(
           body,
           held,
         });
-        if (held.letters > MOST_AT_ONCE) await untilRead(call.request);
+        await untilRead(call.request, held.letters);
         const reply = new JsonAnswer(response, 200);
         if (typeof answer === 'string') reply.end(answer);
         else await inSlices(reply.endWith(listOf(answer)), held.asker);

@@ -25,7 +25,7 @@ import { Refusal } from '../Refusal';
 import { DocumentError } from '../store/DocumentError';
 import { openLocalData } from '../store/localData';
 import { inSlices } from '../store/slices';
-import { MOST_AT_ONCE, untilRead } from '../systemRoom';
+import { untilRead } from '../systemRoom';
 
 /** What callables say for an HTTP status; their client makes its error code from it. */
 const statusNames: Record<number, string> = {
@@ -99,7 +99,7 @@ async function serve(
     const isInTurn = caller && asked.isInTurn;
     const result =
       (await (isInTurn ? inLine(`${call.path} ${lineOf(backend, caller.uid)}`, work, { atOnce: 1 }) : work())) ?? null;
-    if (held.letters > MOST_AT_ONCE) await untilRead(call.request);
+    await untilRead(call.request, held.letters);
     if (asked.isText) call.response.writeHead(200, { 'content-type': 'text/plain; charset=utf-8' }).end(String(result));
     else {
       const pieces = jsonPieces(isCallable ? { result } : result);

@@ -25,7 +25,7 @@ import { ofFiles } from '../Share';
 import { type Arrival, MOST_BYTES_OF_OBJECT, type ObjectFacts, type StoredObject, type Upload } from '../store/objects';
 import { Recent } from '../store/Recent';
 import { isShowable } from '../store/showable';
-import { inPortions, MOST_AT_ONCE, untilRead } from '../systemRoom';
+import { inPortions, untilRead } from '../systemRoom';
 import { readParts } from './multipart';
 import { readRange } from './range';
 import { isShownTo } from './shownObjects';
@@ -115,7 +115,7 @@ export function objectsRoute(backend: Backend): Route {
       return;
     }
     // Pages ask for pictures without saying whose they are. These wait for none of the scripts that others there load slowly.
-    if (object.size > MOST_AT_ONCE) await untilRead(request, `files ${askerOf(request)}`);
+    await untilRead(request, object.size, `files ${askerOf(request)}`);
     // Whoever asked may have gone: nobody would close the file.
     if (response.destroyed) return;
     const { start, end } = range ?? { start: 0, end: object.size - 1 };

@@ -5,7 +5,7 @@ import { brotliCompress, constants, gzip } from 'node:zlib';
 import type { Call } from '../http';
 import { visitorOf } from '../networks';
 import { letOthersIn, nextTurn } from '../store/slices';
-import { MOST_AT_ONCE, untilRead } from '../systemRoom';
+import { untilRead } from '../systemRoom';
 
 const TYPES: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
@@ -77,7 +77,7 @@ export class StaticFiles {
     // The system takes over as much of it as it has room for, at once.
     const asker = visitorOf(request);
     await (bytes.length > LARGE ? nextTurn(asker) : letOthersIn(asker));
-    if (bytes.length > MOST_AT_ONCE) await untilRead(request);
+    await untilRead(request, bytes.length);
     if (response.destroyed) return true;
     response.writeHead(200, {
       ...headers,

@@ -55,6 +55,8 @@ export function makeLoading({ lists, copy, events, account }: Parts) {
   let again: ReturnType<typeof setTimeout> | undefined;
   let answerMayTake = ANSWER_MAY_TAKE_MS;
   const doneToday = followDoneToday(copy);
+  const readMonth = (options?: Parameters<Events['reload']>[0]): void =>
+    void events.reload(options).catch(reported('reading the events of the month'));
 
   const reload = async (given: ReloadOptions = {}): Promise<void> => {
     const options = { clearFirst: false, updateTimeline: true, scrollToNow: false, ...given };
@@ -92,8 +94,7 @@ export function makeLoading({ lists, copy, events, account }: Parts) {
     const uid = store.userId;
     if (store.isOffline || (device.os !== 'web' && !(await connection.doubt()))) {
       // A phone's own calendar is there all the same, and the saved copy knows only the days around the last connection.
-      if (device.os !== 'web')
-        void events.reload({ alsoSetEvents: true }).catch(reported('reading the events of the month'));
+      if (device.os !== 'web') readMonth({ alsoSetEvents: true });
       return;
     }
     const isSent = await syncOfflineItemsToCloud();
@@ -144,7 +145,7 @@ export function makeLoading({ lists, copy, events, account }: Parts) {
     if (updateTimeline) GlobalModel.updateTimeLine({ scrollToNow });
     copy.persistState();
     if (currentUser.calendalyObj || isGoogleLate || !state.get().initialEventsForLookAhead)
-      void events.reload({ alsoSetEvents: true }).catch(reported('reading the events of the month'));
+      readMonth({ alsoSetEvents: true });
     void leaveCalendar();
     if (device.os === 'web') return;
     void RoutineModel.shareOldAlerts();
@@ -197,7 +198,7 @@ export function makeLoading({ lists, copy, events, account }: Parts) {
     async restore({ updateTimeline = true }: ReloadOptions = {}): Promise<void> {
       copy.flush();
       if (!state.get().isDataReady) await copy.show();
-      void events.reload().catch(reported('reading the events of the month'));
+      readMonth();
       await reload({ clearFirst: !state.get().isDataReady, updateTimeline });
     },
   };
