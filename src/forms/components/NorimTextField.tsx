@@ -53,6 +53,9 @@ export interface NorimTextFieldProps extends FieldHints {
   _style?: StyleProp<TextStyle>;
 }
 
+/** Nobody sees these. Who copies an address out of an Arabic text takes them along. */
+const DIRECTIONS = /[\u200e\u200f\u202a-\u202e\u2066-\u2069]/g;
+
 export function NorimTextField({
   value,
   onChangeText,
@@ -94,7 +97,8 @@ export function NorimTextField({
   const add = Ntrans.getT(Ntrans.getAll().add);
 
   const take = (typed: string) => {
-    const text = isNumeric ? plainNumber(typed) : typed;
+    const isAddress = isUrl || hints.inputMode === 'email';
+    const text = isNumeric ? plainNumber(typed) : isAddress ? typed.replace(DIRECTIONS, '') : typed;
     if (isNumeric && Number.isNaN(Number(text))) return;
     input.setText(text);
     onChangeText(text);

@@ -6,6 +6,7 @@ import '@/shell/allModels';
 import { EditableChoice } from './EditableChoice';
 import { FormInput } from './FormInput';
 import { NorimNumericInput } from './NorimNumericInput';
+import { NorimTextField } from './NorimTextField';
 import { TextSheet } from './TextSheet';
 
 beforeEach(() => {
@@ -85,6 +86,13 @@ test.each(['3,5', '٣٫٥'])('whatever the keyboard offers for it, a fraction ca
   fireEvent.change(screen.getByLabelText('Distance', { selector: 'input' }), { target: { value } });
   fireEvent.click(screen.getByText('OK'));
   expect(onConfirm).toHaveBeenCalledWith('3.5');
+});
+
+test('an address that was copied out of an Arabic text can be used', () => {
+  const onChangeText = vi.fn();
+  render(<NorimTextField placeholder="Email" inputMode="email" onChangeText={onChangeText} />);
+  fireEvent.change(screen.getByLabelText('Email'), { target: { value: '\u2068layla@norim.test\u2069' } });
+  expect(onChangeText).toHaveBeenCalledWith('layla@norim.test');
 });
 
 test('a held button counts on until it is let go or gone', () => {
