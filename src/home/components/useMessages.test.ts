@@ -22,3 +22,13 @@ test('messages come to a phone again once the device that took them has been sig
   await store.refreshUserInfo();
   await expect.poll(taker).toBe(relay);
 });
+
+test("the number on the app's icon goes whenever somebody opens it, also if the phone had ended it", () => {
+  const times = () => sim.calls('notifications.clearBadge').length;
+  const before = times();
+  renderHook(() => useMessages({} as ScreenNavigation));
+  expect(times()).toBe(before + 1);
+  sim.app.leave();
+  sim.app.comeBack();
+  expect(times()).toBe(before + 2);
+});

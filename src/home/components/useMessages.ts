@@ -9,6 +9,7 @@ import { showInAppNotification } from '@/kit/models/showBanner';
 import type { ScreenNavigation } from '@/navigation/go';
 import { openFolderFromOutside } from '@/navigation/openFolder';
 import { reported } from '@/report';
+import { followReturns } from '@/store/followReturns';
 import { useGlobal } from '@/store/GlobalContext';
 import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
@@ -23,7 +24,11 @@ export function useMessages(navigation: ScreenNavigation): void {
     register().catch(reported('registering for messages'));
   }, [isNobodyTold]);
   useEffect(() => {
+    // Of the app's icon. A message may have come after the phone had ended the app.
+    const { clearBadge } = device.notifications;
+    clearBadge();
     const stops = [
+      followReturns(clearBadge),
       device.notifications.onReceived(show),
       device.notifications.onOpened((message) => {
         openFolderOf(message, navigation).catch(reported('opening the folder of a message'));

@@ -27,7 +27,6 @@ export function useReturn({ day, setDay, scrollToNow, onReturn }: Returning): vo
     }
     if (device.os === 'web' && length < MINUTE) return;
     onReturn();
-    device.notifications.clearBadge();
   });
   useEffect(() => followReturns((absence) => comeBack(absence)), []);
 
