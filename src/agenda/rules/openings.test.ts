@@ -58,6 +58,7 @@ test('a chosen time moves to another day only where it is free', () => {
 const booking = { name: 'Iris\n Weber', email: ' iris@norim.test ', link: 'in the café', details: 'Hello' };
 test('only what can be sent is sent', () => {
   expect(bookingToSend(booking)).toEqual({ name: 'Iris Weber', email: 'iris@norim.test', link: '', details: 'Hello' });
+  expect(bookingToSend({ ...booking, link: 'meet.norim.test/iris ' })?.link).toBe('https://meet.norim.test/iris');
   for (const change of [{ email: 'a@b.test, c@d.test' }, { email: 'iris' }, { name: ' ' }, { details: '' }]) {
     expect(bookingToSend({ ...booking, ...change })).toBeNull();
   }

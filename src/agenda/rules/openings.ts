@@ -2,6 +2,7 @@ import moment from 'moment';
 import { DAY, dayInZone, MINUTE, momentInZone, offsetOf } from '@/dates/rules/days';
 import { readMoment } from '@/dates/rules/readMoment';
 import { timeOfMinutes } from '@/dates/rules/times';
+import { addressOfLink } from '@/device/rules/links';
 import { isEmailAddress } from '@/users/rules/signUpChecks';
 import type { Milliseconds } from '../records';
 import { findEmptySlots } from './freeSlots';
@@ -84,15 +85,13 @@ export interface Booking {
   details: string;
 }
 
-const isWebAddress = (text: string) => /^https?:\/\/\S+$/i.test(text);
-
 /** What can be sent of it; null while something is missing. */
 export function bookingToSend({ name, email, link, details }: Booking): Booking | null {
   const sent = {
     name: name.replace(/\s+/g, ' ').trim(),
     email: email.trim(),
-    // Other words are no way to meet.
-    link: isWebAddress(link.trim()) ? link.trim() : '',
+    // Few type "https://". Other words are no way to meet.
+    link: (/^(https?:\/\/\S+|[^\s@]+\.[^\s@]+)$/i.test(link.trim()) && addressOfLink(link.trim())) || '',
     details: details.trim(),
   };
   return sent.name && sent.details && isEmailAddress(sent.email) ? sent : null;
