@@ -104,7 +104,8 @@ test('a connection that left a hundred thousand answers unread ends without keep
   client.destroy();
 });
 
-test('whoever opens hundreds of connections at once lets others in before they are all served', async () => {
+/** A server that works for a while on each request, and answers with how many it has served by then. */
+async function openBusyServer(): Promise<(network: string) => () => Promise<number>> {
   let served = 0;
   const server = createServer(async (request, response) => {
     await waitAtDoor(request);
@@ -114,18 +115,38 @@ test('whoever opens hundreds of connections at once lets others in before they a
   });
   boundConnections(server);
   await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
-  onTestFinished(() => void server.close());
+  onTestFinished(() => void server.close().closeAllConnections());
   const { port } = server.address() as AddressInfo;
-  const ask = async (network: string) => {
+  return (network) => {
     const socket = connect(port, '127.0.0.1');
-    socket.write(`GET / HTTP/1.1\r\nHost: a\r\nX-Forwarded-For: ${network}\r\n\r\n`);
-    const [answer] = await once(socket, 'data');
-    socket.destroy();
-    return Number(/\d+$/.exec(String(answer)));
+    return async () => {
+      socket.write(`GET / HTTP/1.1\r\nHost: a\r\nX-Forwarded-For: ${network}\r\n\r\n`);
+      const [answer] = await once(socket, 'data');
+      return Number(/\d+$/.exec(String(answer)));
+    };
   };
-  const crowd = Array.from({ length: 400 }, () => ask('crowd'));
-  expect(await ask('home')).toBeLessThan(300);
+}
+
+test('whoever opens hundreds of connections at once lets others in before they are all served', async () => {
+  const open = await openBusyServer();
+  const crowd = Array.from({ length: 400 }, () => open('crowd')());
+  expect(await open('home')()).toBeLessThan(300);
   await Promise.all(crowd);
+});
+
+test('whoever asks again and again on open connections, and opens some more, lets others in soon', async () => {
+  const open = await openBusyServer();
+  let isOver = false;
+  const first = Array.from({ length: 100 }, () => open('crowd'));
+  await Promise.all(first.map((ask) => ask()));
+  const crowd = first.map(async (ask) => {
+    while (!isOver) await ask();
+  });
+  const before = await open('crowd')();
+  const more = Array.from({ length: 100 }, () => open('crowd')());
+  expect((await open('home')()) - before).toBeLessThan(1000);
+  isOver = true;
+  await Promise.all([...crowd, ...more]);
 });
 
 test('whoever sends thousands of requests at once on connections that stay open lets others in before they are all answered', async () => {

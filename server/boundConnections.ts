@@ -3,7 +3,7 @@ import type { Socket } from 'node:net';
 import { customerOf } from './networks';
 import { addRoom, noteConnection, roomOfHead, roomOfHeaders } from './roomOfConnections';
 import { FairLine } from './store/FairLine';
-import { nextRound, SLICE } from './store/slices';
+import { beforeTurns, nextRound, SLICE } from './store/slices';
 
 /** Browsers and proxies wait for each answer before they ask again on the same connection. */
 const MOST_AHEAD = 10;
@@ -127,7 +127,7 @@ let behind = 0;
 /** Of this process, until now. */
 let connections = 0;
 const unserved = new WeakSet<Socket>();
-const door = new FairLine<{ socket: Socket; goOn(): void }>();
+const door = new FairLine<{ isGone(): boolean; goOn(): void }>();
 let isLettingIn = false;
 /** One at a time, thousands would wait for as many rounds. */
 const TOGETHER = 10;
@@ -135,7 +135,8 @@ const TOGETHER = 10;
 /**
  * Before anything is done for a new connection. The system hands over one in each round of the event loop, as they came, and
  * whatever else is done in it keeps all waiting who stand behind. So first all are taken, and then served by turns of their
- * networks: else whoever opens thousands without a pause would let nobody else in for seconds.
+ * networks: else whoever opens thousands without a pause would let nobody else in for seconds. Meanwhile nothing is begun for open
+ * connections either, or a thousand that ask again and again would make each of these rounds long.
  */
 export async function waitAtDoor(request: IncomingMessage): Promise<void> {
   const { socket } = request;
@@ -151,9 +152,11 @@ export async function waitAtDoor(request: IncomingMessage): Promise<void> {
     // Nobody is left to hear this one.
     if (socket.destroyed) await new Promise(() => {});
   }
-  if (!unserved.delete(socket)) return;
+  const isNew = unserved.delete(socket);
+  if (!isNew && !isLettingIn) return;
   await new Promise<void>((goOn) => {
-    door.add(customerOf(request), { socket, goOn });
+    // What people save while they leave a page still counts.
+    door.add(customerOf(request), { isGone: () => isNew && socket.destroyed, goOn });
     if (!isLettingIn) void letIn();
   });
 }
@@ -162,21 +165,30 @@ export async function waitAtDoor(request: IncomingMessage): Promise<void> {
 function nextAtDoor() {
   for (;;) {
     const next = door.next();
-    if (!next?.socket.destroyed) return next;
+    if (!next?.isGone()) return next;
+  }
+}
+
+/** Milliseconds for which all others wait. With less, those who come without a pause let nobody else in beside long works. */
+const MOST_TAKING = 60;
+
+async function takeNewcomers(): Promise<void> {
+  const end = performance.now() + MOST_TAKING;
+  for (let before = -1; before < connections && performance.now() < end; ) {
+    before = connections;
+    await nextRound();
   }
 }
 
 async function letIn(): Promise<void> {
   isLettingIn = true;
   while (!door.isEmpty) {
-    // What those do at once who were let in before.
-    await nextRound();
+    await beforeTurns(takeNewcomers());
     const end = performance.now() + SLICE;
-    for (let before = -1; before < connections && performance.now() < end; ) {
-      before = connections;
+    while (!door.isEmpty && performance.now() < end) {
+      for (let n = 0; n < TOGETHER; n++) nextAtDoor()?.goOn();
       await nextRound();
     }
-    for (let n = 0; n < TOGETHER; n++) nextAtDoor()?.goOn();
   }
   isLettingIn = false;
 }

@@ -46,11 +46,21 @@ function join(line: FairLine<Waiting>, waiting: Waiting): void {
   if (!isGiving) void giveTurns();
 }
 
+let first: Promise<void> | undefined;
+
+/** For what has to be done before anything else that waits for its turn. */
+export async function beforeTurns(work: Promise<void>): Promise<void> {
+  first = work;
+  await work;
+  first = undefined;
+}
+
 async function giveTurns(): Promise<void> {
   isGiving = true;
   let left = performance.now();
   while (!short.isEmpty || !long.isEmpty || !large.isEmpty) {
     await letOthersCome();
+    await first;
     // As long as they have waited for others: else hundreds of tiny steps would wait for a long one after every few of them.
     const now = performance.now();
     for (let end = now + Math.max(SLICE, now - left), others = 0; !short.isEmpty && performance.now() < end; ) {
