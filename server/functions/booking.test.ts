@@ -79,6 +79,7 @@ test('a booking sends both people the time by their own clocks and the same cale
   expect(toAnn.html).toContain('Wednesday, April 15, 2026 at 4:00');
   expect(toIris.html).toContain('Wednesday, April 15, 2026 at 10:00');
   expect(toAnn.html).toContain('write to Iris at iris@example.test');
+  expect(toIris.html).toContain('write to Ann at ann@example.test');
   expect(toIris.html).not.toContain('Buy');
   expect(toIris.attachments).toEqual(toAnn.attachments);
   const file = Buffer.from(toIris.attachments[0].content, 'base64').toString();

@@ -149,7 +149,8 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
     title: `${visitor} and ${host} meet`,
     lines: [
       timeText(start, zone),
-      ...(to === owner.email ? [`You can write to ${visitor} at ${address}.`] : []),
+      // Who can't come has no other way to say so.
+      `You can write to ${to === owner.email ? `${visitor} at ${address}` : `${host} at ${owner.email}`}.`,
       'The attached file adds the meeting to your calendar.',
     ],
     letter: about ? { from: visitor, text: about } : undefined,
