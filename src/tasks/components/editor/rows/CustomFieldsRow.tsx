@@ -22,7 +22,7 @@ import { useSettings } from '@/store/settings';
 import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import { MemberRanking } from '@/users/components/people/MemberRanking';
-import { UserInfoControl } from '@/users/components/UserInfoControl';
+import { UserInfoControl, usePerson } from '@/users/components/UserInfoControl';
 import type { RowProps } from '../editorProps';
 
 interface CustomFieldsRowProps extends RowProps {
@@ -100,6 +100,9 @@ const storedDay = (value?: string) => moment(value, STORED_DAY, true);
 /** Members make the fields, by whatever app. */
 const typeOf = ({ type }: CustomFieldRecord): string => String(type ?? 'TEXT').toUpperCase();
 
+/** Of an account. */
+const PERSONS_ID = /^[a-z\d]{28}$/i;
+
 /** As much as people may write in one. */
 const MOST_LINES = 25;
 
@@ -118,12 +121,15 @@ function ValueButton({ field, value, color, isReadOnly, onPress, onRemove }: Val
   const day = typeOf(field) === 'DATE' ? storedDay(value) : null;
   const isSelection = typeOf(field) === 'SELECTION';
   const choice = field.selections?.find(({ title, text }) => (title ?? text) === value);
+  // Members change a field's type, and its tasks keep what they had.
+  const id = value && PERSONS_ID.test(value) ? value : null;
+  const isPerson = !!usePerson(id) || (!!id && typeOf(field) === 'PEOPLE');
   const empty = isReadOnly ? t.not_set : isSelection ? t.set_value : t.edit;
   return (
     <FormButton
       text={
-        value && typeOf(field) === 'PEOPLE' ? (
-          <UserInfoControl userId={value} size="small" vertical />
+        isPerson ? (
+          <UserInfoControl userId={id} size="small" vertical />
         ) : (
           (day?.isValid() ? day.format(dateFormat) : inSight(value, MOST_LINES)) || Ntrans.getT(empty)
         )
