@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { calendarItemOf } from '@/agenda/rules/calendarItem';
 import type { Dated } from '../store/Data';
 import { folderOf, type Person, type Planner, startPlanner } from '../testing/planner';
@@ -154,14 +154,20 @@ test('what somebody has declined at Google, or calls free time there, keeps nobo
     at(14, answered('accepted')),
     at(16, { transparency: 'transparent' }),
   ];
+  let status = 200;
   const { fetch } = globalThis;
   const google = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, init) => {
     const isGoogle = String(address).startsWith('https:');
-    return isGoogle ? Response.json({ access_token: 'access', items }) : fetch(address, init);
+    return isGoogle ? Response.json({ access_token: 'access', items }, { status }) : fetch(address, init);
   });
-  const { es } = await open({ email: 'ann@example.test', d: now, timezone: 'UTC' });
-  google.mockRestore();
-  expect(es.map(({ startDate }: any) => startDate.slice(11, 13))).toEqual(['10', '14']);
+  onTestFinished(() => google.mockRestore());
+  const ask = () => open({ email: 'ann@example.test', d: now, timezone: 'UTC' });
+  expect((await ask()).es.map(({ startDate }: any) => startDate.slice(11, 13))).toEqual(['10', '14']);
+  // Taken times would look free while Google has trouble. Whose link has ended has none there.
+  status = 503;
+  await expect(ask()).rejects.toThrow('503');
+  status = 400;
+  expect((await ask()).es).toEqual([]);
 });
 
 test('one of two strangers gets an hour, and the other one only when its owner frees it', async () => {

@@ -8,6 +8,7 @@ import type { Plain } from '../access/caller';
 import { parsedOrNull } from '../json';
 import { calendlyBookings } from '../outside/calendly';
 import { googleEvents } from '../outside/google';
+import { Refusal } from '../Refusal';
 import type { Data } from '../store/Data';
 import { letOthersIn } from '../store/slices';
 import type { FunctionCall } from './BackendFunction';
@@ -67,7 +68,11 @@ async function googleTimes(
   { zone, ...range }: { from: string; to: string; zone: string },
 ): Promise<BusyTime[]> {
   const query = { ...range, limit: MOST_GOOGLE_EVENTS, isForTimes: true };
-  const events = await googleEvents(context, integrations?.gObject, query).catch(() => []);
+  const events = await googleEvents(context, integrations?.gObject, query).catch((error) => {
+    if (error instanceof Refusal && error.status === 502) return [];
+    // Taken times would look free.
+    throw new Refusal(503, 'Google Calendar does not answer. Please try again in a few minutes.');
+  });
   const midnight = (date: string) => momentInZone(readMoment(date) / DAY, 0, zone);
   return events.flatMap(({ start, end, transparency, attendees = [] }) => {
     const hasDeclined = attendees.some(({ self, responseStatus }) => self && responseStatus === 'declined');
