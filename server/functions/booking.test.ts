@@ -136,11 +136,16 @@ test('no booking begins while another one, made at Calendly, goes on', async () 
 
 test('what somebody has declined at Google, or calls free time there, keeps nobody from booking', async () => {
   await planner.close();
-  planner = await startPlanner(now, { NORIM_GOOGLE_ID: 'id', NORIM_GOOGLE_SECRET: 'secret' });
+  const keys = ['GOOGLE', 'CALENDLY'].flatMap((name) => [`NORIM_${name}_ID`, `NORIM_${name}_SECRET`]);
+  planner = await startPlanner(now, Object.fromEntries(keys.map((key) => [key, 'key'])));
   ann = await planner.signUp('ann');
   await planner.write({
     [`users/${ann.uid}`]: { name: 'Ann', timezone: 'Europe/Berlin' },
-    [`users/${ann.uid}/private/integrations`]: { gObject: { refresh_token: 'token' } },
+    [`users/${ann.uid}/private/integrations`]: {
+      gObject: { refresh_token: 'token' },
+      calendlyCode: 'code',
+      calendlyUser: 'ann',
+    },
   });
   const at = (hour: number, more = {}) => ({
     start: { dateTime: `2026-04-15T${hour}:00:00Z` },
@@ -154,19 +159,22 @@ test('what somebody has declined at Google, or calls free time there, keeps nobo
     at(14, answered('accepted')),
     at(16, { transparency: 'transparent' }),
   ];
-  let status = 200;
+  const trouble = { at: 'nobody', status: 200 };
   const { fetch } = globalThis;
-  const google = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, init) => {
-    const isGoogle = String(address).startsWith('https:');
-    return isGoogle ? Response.json({ access_token: 'access', items }, { status }) : fetch(address, init);
+  const services = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, init) => {
+    if (!String(address).startsWith('https:')) return fetch(address, init);
+    const status = String(address).includes(trouble.at) ? trouble.status : 200;
+    return Response.json({ access_token: 'access', items }, { status });
   });
-  onTestFinished(() => google.mockRestore());
+  onTestFinished(() => services.mockRestore());
   const ask = () => open({ email: 'ann@example.test', d: now, timezone: 'UTC' });
   expect((await ask()).es.map(({ startDate }: any) => startDate.slice(11, 13))).toEqual(['10', '14']);
-  // Taken times would look free while Google has trouble. Whose link has ended has none there.
-  status = 503;
-  await expect(ask()).rejects.toThrow('503');
-  status = 400;
+  // Taken times would look free while a service has trouble. Whose link has ended has none there.
+  for (const at of ['calendly', 'google']) {
+    Object.assign(trouble, { at, status: 500 });
+    await expect(ask()).rejects.toThrow('503');
+  }
+  trouble.status = 400;
   expect((await ask()).es).toEqual([]);
 });
 

@@ -46,10 +46,9 @@ export async function busyTimes(
   // First: few in a network hold long lists at a time, and all others would wait for these services, too.
   const elsewhere = await Promise.all([
     googleTimes(context, integrations, { ...range, zone }),
-    // Another service's trouble must not hide the rest.
     calendlyBookings(context, integrations ?? {}, range.from, range.to)
       .then((bookings) => bookings.map(({ start_time, end_time }) => timeOf(start_time, end_time)))
-      .catch(() => []),
+      .catch(noneOfEnded),
   ]);
   const own = await calendarTimes(data, uid, zone, dayInZone(zone)(from), dayInZone(zone)(to));
 
@@ -62,17 +61,19 @@ export async function busyTimes(
 
 const timeOf = (start: string, end: string): BusyTime => ({ start: readMoment(start), end: readMoment(end) });
 
+/** A link that has ended must not hide the rest. Any other trouble passes, and until then taken times would look free. */
+function noneOfEnded(error: unknown): [] {
+  if (error instanceof Refusal && error.status === 502) return [];
+  throw new Refusal(503, 'A linked calendar does not answer. Please try again in a few minutes.');
+}
+
 async function googleTimes(
   context: Pick<FunctionCall, 'data' | 'settings' | 'now'>,
   integrations: Plain | null,
   { zone, ...range }: { from: string; to: string; zone: string },
 ): Promise<BusyTime[]> {
   const query = { ...range, limit: MOST_GOOGLE_EVENTS, isForTimes: true };
-  const events = await googleEvents(context, integrations?.gObject, query).catch((error) => {
-    if (error instanceof Refusal && error.status === 502) return [];
-    // Taken times would look free.
-    throw new Refusal(503, 'Google Calendar does not answer. Please try again in a few minutes.');
-  });
+  const events = await googleEvents(context, integrations?.gObject, query).catch(noneOfEnded);
   const midnight = (date: string) => momentInZone(readMoment(date) / DAY, 0, zone);
   return events.flatMap(({ start, end, transparency, attendees = [] }) => {
     const hasDeclined = attendees.some(({ self, responseStatus }) => self && responseStatus === 'declined');

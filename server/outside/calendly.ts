@@ -97,6 +97,7 @@ export async function calendlyBookings(
   const headers = { authorization: `Bearer ${calendlyCode}` };
   const signal = AbortSignal.timeout(15_000);
   const reply = await fetch(`${SERVICE}/scheduled_events?${question}`, { headers, signal });
+  if (reply.status >= 500 || reply.status === 429) throw new Refusal(503, 'Calendly does not answer');
   return reply.ok ? (((await reply.json()) as { collection?: Booking[] }).collection ?? []) : [];
 }
 
