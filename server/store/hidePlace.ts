@@ -2,6 +2,7 @@ import type { FileHandle } from 'node:fs/promises';
 import { crc32 } from 'node:zlib';
 import { FairLine, NOBODYS } from './FairLine';
 import { clearWays, findWays } from './hideWay';
+import { letOthersCome, SLICE } from './slices';
 
 const WINDOW = 1024 * 1024;
 /**
@@ -75,6 +76,7 @@ const PACKED = /^zTXtRaw profile type (exif|xmp|APP1)\0/;
 async function clearParts(file: FileHandle, position: number): Promise<number> {
   const { bytesRead } = await file.read(held, 0, WINDOW, position);
   let [at, notes, isChanged] = [0, 0, false];
+  let turnEnd = performance.now() + SLICE;
   while (at + 12 <= bytesRead) {
     const end = at + 8 + held.readUInt32BE(at);
     const isWhole = end + 4 <= bytesRead;
@@ -82,6 +84,11 @@ async function clearParts(file: FileHandle, position: number): Promise<number> {
       // The next look begins with it.
       if (!isWhole && at) break;
       if (isWhole) isChanged = clearNote(held.subarray(at + 4, end), held.subarray(end)) || isChanged;
+      // Each may be full of what begins like a place, and somebody sends a hundred thousand of them in one picture.
+      if (performance.now() > turnEnd) {
+        await letOthersCome();
+        turnEnd = performance.now() + SLICE;
+      }
     }
     at = end + 4;
   }

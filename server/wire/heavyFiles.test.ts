@@ -15,11 +15,11 @@ import {
 } from '../testing/heavyRequests';
 
 /** Gives its address. */
-async function upload(idToken: string): Promise<string> {
+async function upload(idToken: string, bytes = Buffer.from('Hi')): Promise<string> {
   const address = `${backend.url}/v0/b/norim-local/o`;
   const name = `${Date.now()}_eve`;
   const kind = { 'content-type': 'multipart/related; boundary=b', 'x-goog-upload-protocol': 'multipart' };
-  const body = '--b\r\n\r\n{}\r\n--b\r\n\r\nHi\r\n--b--';
+  const body = Buffer.concat([Buffer.from('--b\r\n\r\n{}\r\n--b\r\n\r\n'), bytes, Buffer.from('\r\n--b--')]);
   const stored = await fetch(`${address}?name=${name}`, {
     method: 'POST',
     headers: { ...kind, authorization: `Bearer ${idToken}` },
@@ -62,7 +62,22 @@ async function deleteFullAccount(): Promise<number> {
   return status;
 }
 
+/** A camera's table begins there again and again, and says that it has two hundred entries. */
+async function uploadCrowdedNotes(): Promise<number> {
+  const { idToken } = await signUp(`eve${Date.now()}@norim.test`, 'secret1');
+  const words = Buffer.from(
+    `${'II*\0\x08\0\0\0\xc8\0'.repeat(10)}${'location'.repeat(10)}${'+1.1+1.1'.repeat(100)}`,
+    'latin1',
+  );
+  const size = Buffer.alloc(4);
+  size.writeUInt32BE(words.length);
+  const note = Buffer.concat([size, Buffer.from('tEXt'), words, Buffer.alloc(4)]);
+  const picture = Buffer.concat([Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'), ...numbers(4000).map(() => note)]);
+  return (await fetch(await upload(idToken, picture), { headers: { authorization: `Bearer ${idToken}` } })).status;
+}
+
 nobodyWaitsWhile([
+  ['sends a picture with thousands of notes that seem to tell places', 200, uploadCrowdedNotes],
   ['asks for an old file and has the largest whiteboards', 403, askForOldFile],
   ['deletes an account with very much in it', 200, deleteFullAccount],
 ]);
