@@ -36,8 +36,10 @@ export function useBoardKeys(editor: BoardEditor): void {
 }
 
 /** "control+shift+z", then what it means if nothing asks for all three. */
-function combinationsOf({ key, ctrlKey, metaKey, shiftKey }: KeyboardEvent): string[] {
-  const name = key.toLowerCase();
+function combinationsOf({ key, code, ctrlKey, metaKey, shiftKey }: KeyboardEvent): string[] {
+  // Where keys write Arabic or Greek, they still have their place.
+  const [, letter] = (!/[ -~]/.test(key) && /^Key(.)$/.exec(code)) || [];
+  const name = (letter ?? key).toLowerCase();
   if (!ctrlKey && !metaKey) return [name];
   return [...(shiftKey ? [`control+shift+${name}`] : []), `control+${name}`, name];
 }
