@@ -45,7 +45,7 @@ export const NoticeCard = drawnAlone(function NoticeCard({
   const address = isUnproven ? Ntrans.getT(t.unproven_sender) : inviter_email;
   const isNew = isRead === false;
   const isOpenable = !!noticeTarget(notice);
-  const name = user?.name || Ntrans.getT(notice.userId === ANONYMOUS ? t.incognito : t.unknown_user);
+  const name = notice.userId === ANONYMOUS ? Ntrans.getT(t.incognito) : user?.name || Ntrans.getT(t.unknown_user);
   const start = readMoment(notice.eventDate ?? '');
   const begins = !Number.isNaN(start) && momentInWords(start, { isDayOnly: notice.allDay });
   const outcome = notice.isOver && Ntrans.getT(t.invitation_over);
