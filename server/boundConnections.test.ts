@@ -35,9 +35,10 @@ test('what a connection sends in thousands of parts is not taken apart while all
   expect((await send(request.repeat(5), 5)).match(/answer/g)).toHaveLength(5);
   expect(await send(request.repeat(1500))).not.toContain('answer');
   expect(begun).toBeLessThan(20);
-  // What Node refuses by itself.
-  const refused = await send('GET / HTTP/1.1\r\nHost: a\r\nExpect: a\r\n\r\n'.repeat(1500), 1);
-  expect(refused.split('417').length).toBeLessThan(20);
+  // Node would refuse this by itself, before anybody else has had a turn.
+  const expecting = 'GET / HTTP/1.1\r\nHost: a\r\nExpect: a\r\n\r\n';
+  expect(await send(expecting, 1)).toContain('answer');
+  expect(await send(expecting.repeat(1500))).not.toContain('answer');
   const withHeaders = (count: number) => `GET / HTTP/1.1\r\nHost: a\r\n${'a:\r\n'.repeat(count)}\r\n`;
   expect(await send(withHeaders(90), 1)).toContain('answer');
   expect(await send(withHeaders(1500))).toBe('');

@@ -63,6 +63,8 @@ const taken = new WeakMap<Socket, Taken>();
  */
 export function boundConnections(server: Server): void {
   server.maxHeadersCount = MOST_HEADERS;
+  // Node itself would refuse these at once: a thousand connections that go on asking so would keep all others waiting.
+  server.on('checkExpectation', (request, response) => void server.emit('request', request, response));
   server.prependListener('request', (request, response) => {
     const { socket } = request;
     const unanswered = taken.get(socket)?.unanswered;
