@@ -57,8 +57,6 @@ const most = {
   bookingOfVisitor: [5, HOUR],
   /** With one person, from one network: anybody may have thousands of accounts and addresses. */
   bookingWithOwner: [60, HOUR],
-  /** Between the same two. Early apps begin a second one when both write at once, and nobody can remove any. */
-  talk: [3, HOUR],
   /** New talks with one person, and wishes to have them in a team, from one network: as many as a lecture hall has. */
   approach: [300, HOUR],
   accountForOthers: [CLASS, HOUR],
@@ -190,9 +188,6 @@ export const mayTell = ({ take }: Pick<Limits, 'take'>, writer: string, receiver
 
 export const mayApproach = ({ take }: Pick<Limits, 'take'>, network: string, person: string): boolean =>
   take('approach', `${network} ${person.slice(0, MOST_OF_ID)}`);
-
-export const mayBeginTalk = ({ take }: Pick<Limits, 'take'>, writer: string, person: string): boolean =>
-  take('talk', `${writer} ${person.slice(0, MOST_OF_ID)}`);
 
 /**
  * Whom limits count for that hold for all accounts in a network. Anybody may sign up hundreds of times within an hour, and

@@ -336,11 +336,13 @@ test('hundreds of accounts in one network begin no more than some talks an hour 
   await Promise.all(Array.from({ length: 300 }, (_, n) => begin('crowd', n)));
   await expect(begin('crowd', 300)).rejects.toThrow('Too many');
   await begin('home', 301);
-  // Nor does a friend fill the list of talks with their own.
+  // Nor does a friend fill the list of talks with their own, however patient they are.
   const again = (n: number) =>
     queueFrom('home', 'dan', `message_threads/dan${n}`, { userId: 'dan', users_array: ['ann', 'dan'] });
-  for (let n = 0; n < 3; n++) await again(n);
-  await expect(again(3)).rejects.toThrow('Too many');
+  for (let n = 0; n < 10; n++) await again(n);
+  await server.close();
+  await start();
+  await expect(again(10)).rejects.toThrow('Too many');
 });
 
 test.each([

@@ -1,8 +1,9 @@
 import { isFolderPath } from '@/data/rules/toldChanges';
 import { MINUTE } from '@/dates/rules/days';
+import { threadIdOf } from '@/social/rules/threadId';
 import { isId, isLinked } from '../access/people';
 import type { Backend } from '../Backend';
-import { type Limited, mayApproach, mayBeginTalk, mayTell, nearbyKey, speakerKey } from '../limits';
+import { type Limited, mayApproach, mayTell, nearbyKey, speakerKey } from '../limits';
 import { DocumentError } from '../store/DocumentError';
 import type { Change as DocumentChange } from '../store/documents';
 import { evidenceIn } from '../store/evidence';
@@ -11,6 +12,7 @@ import { HeldResult } from '../store/HeldResult';
 import { openLocalData } from '../store/localData';
 import type { StoredDocument } from '../store/StoredDocument';
 import { letOthersIn } from '../store/slices';
+import { setOf } from '../store/writes';
 import {
   keepAmongMembers,
   keepFormerVersions,
@@ -230,7 +232,7 @@ function mayAdd(
   const tell = () => mayTell(limits, speakerKey(writer, change.after?.plain), receiverOf(change));
   const isTaken = limit === 'notice' ? tell() : limits.take(limit, writer);
   const other = approachedBy(change, writer);
-  if (!isTaken || (isTalk(change) && !mayBeginTalk(limits, writer, String(other)))) return false;
+  if (!isTaken || (isTalk(change) && !mayBeginTalk(documents, [writer, String(other)]))) return false;
   if (!isId(other) || mayApproach(limits, nearbyKey({ accounts, now }, database.network, writer), other)) return true;
   const { look, find } = evidenceIn(documents);
   return isLinked(look, find, writer, other);
@@ -239,6 +241,20 @@ function mayAdd(
 function receiverOf({ path, after }: DocumentChange): string | undefined {
   const receiver = /^users\/([^/]+)/.exec(path)?.[1] ?? after?.plain.toUserId;
   return isId(receiver) ? receiver : undefined;
+}
+
+/**
+ * Between the same two. Early apps begin a second one when both write at once, and nobody can remove any: by a few an hour
+ * somebody would soon find nothing else in their list.
+ */
+const MOST_TALKS = 10;
+
+function mayBeginTalk({ commit, look }: Backend['documents'], people: string[]): boolean {
+  const place = `backend_talks/${threadIdOf(people)}`;
+  const total = Number(look(place)?.total ?? 0);
+  if (total >= MOST_TALKS) return false;
+  commit([setOf(place, { total: total + 1 })]);
+  return true;
 }
 
 const isTalk = ({ path }: DocumentChange) => /^message_threads\/[^/]+$/.test(path);
