@@ -71,10 +71,14 @@ test('the lines are known again in every language', async () => {
   }
 });
 
-test.each(['\n', ' ', '@', 'a: b@c\n\n', '||', 'a: '])('long notes of nothing but %j are read in no time', (part) => {
-  const start = process.cpuUsage();
-  const notes = part.repeat(300_000);
-  ownNotes(`x${notes}x`);
-  notesToRead(`a: ${notes}`);
-  expect(process.cpuUsage(start).user / 1000).toBeLessThan(2000);
-});
+test.each(['\n', ' ', '@', ':', 'a: b@c\n\n', '||', 'a: '])(
+  'long notes of nothing but %j are read in no time',
+  (part) => {
+    const start = process.cpuUsage();
+    const notes = part.repeat(300_000);
+    ownNotes(`x${notes}x`);
+    notesToRead(`a: ${notes}`);
+    ownNotes(`Hi\n\nCreated by${notes}\nAnn`);
+    expect(process.cpuUsage(start).user / 1000).toBeLessThan(2000);
+  },
+);

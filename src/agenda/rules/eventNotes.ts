@@ -28,7 +28,8 @@ const ATTENDEES =
 const CREATED_BY =
   'Created by|من إنشاء|Erstellt von|Creado por|Créé par|Creato da|作成者|Criado por|Автор|Oluşturan|创建者';
 const GUESTS_LINE = new RegExp(`^(?:${ATTENDEES}): ([^\\n]+)$`);
-const ORGANIZER_LINE = new RegExp(`^(?:${CREATED_BY})[:：]+([^\\n]*)$`);
+/** The name begins behind all colons: of a hundred thousand each could else be a part of it, which takes ten seconds to try. */
+const ORGANIZER_LINE = new RegExp(`^(?:${CREATED_BY})[:：]+(?![:：])([^\\n]*)$`);
 
 type Guest = NonNullable<EventDraftItem['attendees']>[number];
 
