@@ -16,6 +16,7 @@ import {
   keepWithinRoom,
   letGoOfSent,
   parseBody,
+  reachedAt,
   readBody,
   readFields,
 } from './http';
@@ -98,6 +99,14 @@ test.each([
   ['null', false],
 ])('whether pages of %s may ask: %s', (origin, isAllowed) => {
   expect(isAllowedOrigin(origin, readSettings({}), 'norim.example.org')).toBe(isAllowed);
+});
+
+test('a second address of the same proxy serves as the first one does', () => {
+  const [NORIM_URL, second] = ['https://norim.example.org', 'https://planner.example.org'];
+  const settings = readSettings({ NORIM_URL, NORIM_ORIGINS: second });
+  const headers = { host: 'planner.example.org', origin: second };
+  expect(isAllowedOrigin(second, settings, headers.host)).toBe(true);
+  expect(reachedAt({ headers } as IncomingMessage, settings)).toMatchObject({ protocol: 'https:', host: headers.host });
 });
 
 test('names of thousands of foreign letters, which anybody may send with each request, are refused at once', () => {

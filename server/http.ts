@@ -233,13 +233,16 @@ export function reachedAt({ headers }: IncomingMessage, settings: Settings): { p
   const { host = '', origin } = headers;
   const known = new URL(settings.url);
   const isByProxy = isLoopbackName(nameOf(host)) && !isLoopbackName(known.hostname) && origin !== `http://${host}`;
-  return isByProxy || host === known.host ? known : { protocol: 'http:', host };
+  if (isByProxy) return known;
+  const others = settings.origins.map((address) => new URL(address));
+  return [known, ...others].find((own) => own.host === host) ?? { protocol: 'http:', host };
 }
 
 /** A page opened under a foreign name that leads here is not ours, even though its origin equals the host. */
 function isOwnHost(host: string | undefined, settings: Settings): boolean {
   const name = nameOf(host ?? '');
-  return isLoopbackName(name) || [settings.url, settings.webUrl].some((own) => new URL(own).hostname === name);
+  const own = [settings.url, settings.webUrl, ...settings.origins];
+  return isLoopbackName(name) || own.some((address) => new URL(address).hostname === name);
 }
 
 const nameOf = (host: string) => host.replace(/:\d+$/, '');

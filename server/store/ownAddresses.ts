@@ -14,14 +14,19 @@ const TABLES = [
  * Records hold whole addresses of pictures and files, as the client writes them. When Norim is reached at another one
  * than before, they follow: also those of pages that were opened under one more name, such as localhost.
  */
-export function moveOwnAddresses({ sql, write }: Database, { url, bucket }: Pick<Settings, 'url' | 'bucket'>): void {
+export function moveOwnAddresses(
+  { sql, write }: Database,
+  { url, origins, bucket }: Pick<Settings, 'url' | 'origins' | 'bucket'>,
+): void {
+  // Also when one of several is given up: what was added there names it.
+  const addresses = [url, ...origins].join(' ');
   sql.exec('CREATE TABLE IF NOT EXISTS ownAddress (one INTEGER PRIMARY KEY CHECK (one = 1), url TEXT NOT NULL)');
-  if (sql.prepare('SELECT url FROM ownAddress').pluck().all()[0] === url) return;
+  if (sql.prepare('SELECT url FROM ownAddress').pluck().all()[0] === addresses) return;
   const places = `/(?:v0/b/${bucket.replaceAll('.', '\\.')}/o|outside/(?:images|gifs))/`;
   const own = new RegExp(`https?://[^/\\s"\\\\]+(?=${places})`, 'g');
   write(() => {
     for (const each of TABLES) moveIn(each);
-    sql.prepare('INSERT OR REPLACE INTO ownAddress VALUES (1, ?)').run(url);
+    sql.prepare('INSERT OR REPLACE INTO ownAddress VALUES (1, ?)').run(addresses);
   });
 
   function moveIn({ table, keys, text }: (typeof TABLES)[number]): void {
