@@ -29,6 +29,8 @@ export type Outcome = Plain | null | 'later';
 
 export interface Post {
   collection: string;
+  /** For the log: whoever runs Norim knows no collections. */
+  name: string;
   /** So many parcels are on their way at the same time, */
   lanes: number;
   /** each for so many receivers. */
@@ -57,7 +59,7 @@ export function startDelivery(backend: Backend): Delivery {
   };
 }
 
-function startPost({ data }: Backend, { collection, lanes, mostTogether, send, close }: Post): Delivery {
+function startPost({ data }: Backend, { collection, name, lanes, mostTogether, send, close }: Post): Delivery {
   let isClosed = false;
   /** Then the stores may be closed, too. */
   let isOver = false;
@@ -119,7 +121,7 @@ function startPost({ data }: Backend, { collection, lanes, mostTogether, send, c
       if (outcome === 'later') later.add(path);
       else unnoted.set(path, outcome);
       if (outcome !== 'later' && outcome?.failure)
-        console.error(`Something in ${collection} is given up for good: ${outcome.failure}`);
+        console.error(`One of the ${name} is given up for good: ${outcome.failure}`);
     }
     await data.change(async (change) => {
       for (const { path } of parcel) {
@@ -139,12 +141,12 @@ function startPost({ data }: Backend, { collection, lanes, mostTogether, send, c
     clearTimeout(timer);
     timer = undefined;
     pause = FIRST_PAUSE;
-    if (trouble) console.log(`Something leaves ${collection} again`);
+    if (trouble) console.log(`Sending ${name} works again`);
     trouble = '';
   };
   const noteFailure = (parcel: Waiting[], error: Error) => {
     if (isClosed) return;
-    if (error.message !== trouble) console.error(`Something can't leave ${collection} for now: ${error.message}`);
+    if (error.message !== trouble) console.error(`Sending ${name} fails for now: ${error.message}`);
     trouble = error.message;
     for (const waiting of parcel) rest(waiting, LONGEST_PAUSE_OF_ALL);
     failing.add(parcel[0]?.path ?? '');

@@ -92,6 +92,7 @@ export function mailPost(backend: Backend): Post {
 
   return {
     collection: 'backend_mails',
+    name: 'mails',
     lanes: LANES,
     mostTogether: 1,
     send: (mails) => Promise.all(mails.map(sendOne)),

@@ -100,6 +100,7 @@ export function pushPost({ settings, data, now }: Backend): Post {
 
   return {
     collection: 'backend_pushes',
+    name: 'push messages',
     lanes: LANES,
     mostTogether: MOST_TOGETHER,
     async send(waiting) {
