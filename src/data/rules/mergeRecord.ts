@@ -137,8 +137,11 @@ export const withQueuedEdit = <Item extends object>(kind: Kind, { opened, item }
   mergeRecord(kind, { base: opened, mine: item, theirs } as Versions<object> as Versions<KindRecords[Kind]>) as Item;
 
 /** The same for one document of several that are written together. */
-export const withWrite = <Item extends object>({ fields, opened }: DocumentWrite, theirs: Item): Item =>
-  withQueuedEdit('bundle', { opened, item: { ...opened, ...fields } }, theirs);
+export function withWrite<Item extends object>({ fields, opened }: DocumentWrite, theirs: Item): Item {
+  // Who moves all cards of a column leaves alone what somebody has taken out of it meanwhile.
+  const isElsewhere = !!opened && 'columnId' in opened && !isSameValue(opened.columnId, (theirs as Fields).columnId);
+  return isElsewhere ? theirs : withQueuedEdit('bundle', { opened, item: { ...opened, ...fields } }, theirs);
+}
 
 /** One may have moved the day and the other the time. It goes by my zone, as the backend's own says nothing. */
 function momentOf(record: Fields, { dueDateTimestamp: moment, ...mine }: Fields): unknown {

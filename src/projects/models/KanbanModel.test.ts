@@ -156,17 +156,22 @@ test('all cards of a column go to another one with their places', async () => {
   expect(await KanbanModel.moveAllCards(folder, 1, 2)).toBe(0);
 });
 
-test('the other cards of a column go along where a colleague deletes one in that moment', async () => {
-  const batch = firestore().batch();
-  const commit = batch.commit.bind(batch);
-  const late = { commit: () => documentOf('b').delete().then(commit) };
-  vi.spyOn(firestore(), 'batch').mockReturnValueOnce(Object.assign(batch, late));
-  onTestFinished(() => void vi.restoreAllMocks());
-  expect(await KanbanModel.moveAllCards(folder, 1, 2)).toBe(2);
-  expect([await column(1), await column(2)]).toEqual(['', 'a0 x0 y1 c2']);
+test('the other cards of a column go along where colleagues delete one and move one in that moment', async () => {
+  const { fetch } = globalThis;
+  const web = vi.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
+    if (`${request[0]}`.includes('/offline-sync/')) {
+      web.mockImplementation(fetch);
+      await documentOf('b').delete();
+      await documentOf('c').update({ columnId: 3 });
+    }
+    return fetch(...request);
+  });
+  onTestFinished(() => web.mockRestore());
+  expect(await KanbanModel.moveAllCards(folder, 1, 2)).toBe(1);
+  expect([await column(1), await column(2), await column(3)]).toEqual(['', 'a0 x0 y1', 'c2']);
 });
 
-test('a column of more cards than one commit takes can be moved, too', async () => {
+test('a column of more cards than are stored together can be moved, too', async () => {
   // Somebody has ticked the first ones off for years.
   const ticks = { [`${store.userId}_completions`]: Array(3000).fill('12-29-2026') };
   const cards = Array.from({ length: 501 }, (_, position) =>
