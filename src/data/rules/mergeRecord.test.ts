@@ -60,3 +60,17 @@ test('a document that is attached on a phone takes neither place nor content of 
   expect(merge([old], [old, newer], [stored, others])).toEqual([stored, newer, others]);
   expect(merge([old, second], [second], [stored, storedSecond])).toEqual([storedSecond]);
 });
+
+/** Longer than what the engine tells apart at once. */
+const longTexts = (first: number) => Array.from({ length: 2000 }, (_, at) => `${'a'.repeat(16_384)}${first + at}`);
+
+test.each([
+  ['lines', (texts: string[]) => ({ text: texts.join('\n') })],
+  ['entries', (texts: string[]) => ({ filesArray: texts.map((uri) => ({ uri })) })],
+  ['names', (texts: string[]) => ({ subTasks: texts.map((id) => ({ id })) })],
+])('thousands of long %s that begin alike are merged in no time', (_, fieldsOf) => {
+  const edit = { opened: fieldsOf(longTexts(1000)), item: fieldsOf(longTexts(4000)) };
+  const start = process.cpuUsage();
+  withQueuedEdit('note', edit, fieldsOf(['theirs']));
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(2000);
+});

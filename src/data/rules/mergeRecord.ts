@@ -4,6 +4,7 @@ import type { DocumentWrite, Kind, KindRecords } from '../records';
 import { isLocalFile } from './isLocalFile';
 import { groupsOf } from './lists';
 import {
+  areTooLong,
   isSame,
   LETTERS_OF_ONE,
   type ListedItem,
@@ -188,6 +189,8 @@ function mergeValue(
 function mergePlainLists({ base, mine, theirs }: Versions<unknown>): unknown[] | null {
   const lists = [base ?? [], mine ?? [], theirs ?? []];
   if (!lists.every(Array.isArray)) return null;
+  const textOf = (value: unknown): string => JSON.stringify(value ?? null);
+  if (lists.some((list) => areTooLong(list.map(textOf)))) return null;
   const [before = [], ours = [], others = []] = lists as Fields[][];
   const uploaded = groupsOf(others, (file) => JSON.stringify(file?.name));
   // A file that lay on this device only has got its address by being uploaded. Another one may have the same name.
@@ -197,7 +200,7 @@ function mergePlainLists({ base, mine, theirs }: Versions<unknown>): unknown[] |
   const listed = (list: Fields[]) =>
     list.map((each) => {
       const value = places.get(each?.uri) ?? each;
-      return { id: JSON.stringify(value ?? null), value };
+      return { id: textOf(value), value };
     });
   const merged = mergeLists({ base: listed(before), mine: listed(ours), theirs: listed(others) });
   return merged.map(({ value }) => value);

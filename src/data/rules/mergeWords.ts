@@ -33,17 +33,20 @@ const run = (text: string): TextRun => ({ text, marks: '' });
  * In all three versions together, and of all lines that both have changed. Nobody writes as much at a time. It isn't
  * compared, as the backend serves others, too.
  */
-const MOST_LINES = 15_000;
+const [MOST_LINES, MOST_IN_LINES] = [15_000, 1_000_000];
 const MOST_LETTERS = 40_000;
 
 const sumOf = <Item>({ base, mine, theirs }: Versions<Item>, sizeOf: (item: Item) => number): number =>
   sizeOf(base) + sizeOf(mine) + sizeOf(theirs);
 
 const countLines = (runs: readonly TextRun[]): number => plainText(runs).split('\n').length;
+const lettersOf = (runs: readonly TextRun[]): number => runs.reduce((sum, { text }) => sum + text.length, 0);
 const countLetters = (lines: readonly Line[]): number => plainText(lines.flat()).length;
 
 function merge({ base, mine, theirs }: Versions<readonly TextRun[]>, atOdds: AtOdds): TextRun[] {
-  if (sumOf({ base, mine, theirs }, countLines) > MOST_LINES) return withBoth({ mine, theirs }, atOdds);
+  const versions = { base, mine, theirs };
+  if (sumOf(versions, lettersOf) > MOST_IN_LINES || sumOf(versions, countLines) > MOST_LINES)
+    return withBoth({ mine, theirs }, atOdds);
   const room = { letters: MOST_LETTERS };
   const merged = mergeChanges<Line>(
     { base: linesOf(base), mine: linesOf(mine), theirs: linesOf(theirs) },
