@@ -12,6 +12,8 @@ test('what a phone has asked for before the process started anew is known as wel
   const write = (text: string) => documents.commit([setOf(path, { text })], { writer: 'ben' });
   write('Tea');
   documents.commit([setOf('goals/home/users/ann', { status: 'ACCEPTED' })]);
+  const older = 'goals/hers/users/kim';
+  documents.commit([setOf(older, { status: 'OWNER' })]);
   const known = new KnownStates(documents);
   write('Tea, milk');
   write('Tea, milk, sugar');
@@ -19,6 +21,9 @@ test('what a phone has asked for before the process started anew is known as wel
   // Who comes later never saw what had gone by then.
   documents.commit([setOf('goals/home/users/eve', { status: 'ACCEPTED' })]);
   expect(known.of(path, 'eve', Date.now())).toBeNull();
+  // Nor by leaving a folder of their own with the same step.
+  documents.commit([{ kind: 'delete', path: older }, setOf('goals/home/users/kim', { status: 'ACCEPTED' })]);
+  expect(known.of(path, 'kim', Date.now())).toBeNull();
   known.noteLoad('eve');
   write('Tea, milk, honey');
   expect(known.of(path, 'eve', Date.now())).toEqual({ text: 'Tea, milk, sugar' });

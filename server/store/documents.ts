@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { isItemPath } from '@/data/rules/toldChanges';
 import type { Plain } from '../access/caller';
 import { type Candidates, openCollections } from './collections';
 import { DocumentError, invalid } from './DocumentError';
@@ -401,11 +402,12 @@ function prepare(writes: Write[], get: Documents['get'], version: number, writer
 
 /**
  * What is archived or brought back is as old as it was: of two records with the same id apps show the first, and whoever
- * knows one may have given it to theirs meanwhile.
+ * knows one may have given it to theirs meanwhile. Nothing else: by how old their record in a folder is, people have been there.
  */
 function keepAge(changes: Change[]): void {
-  const left = new Map(changes.flatMap(({ before, after }) => (before && !after ? [[before.id, before.created]] : [])));
-  for (const change of changes) {
+  const items = changes.filter(({ path }) => isItemPath(path) || path.startsWith('archived_tasks/'));
+  const left = new Map(items.flatMap(({ before, after }) => (before && !after ? [[before.id, before.created]] : [])));
+  for (const change of items) {
     const { before, after } = change;
     const created = !before && after && left.get(after.id);
     if (after && created)
