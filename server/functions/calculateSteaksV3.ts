@@ -19,7 +19,7 @@ export const calculateSteaksV3 = forSignedIn(
     const { today, dayOf } = clockOf(request, await data.read(`users/${uid}`), now());
     return calculateStreaks(
       {
-        checkedDays: checkins.filter(({ data }) => doesCheckinCount(habit, data)).map(({ id }) => id),
+        checkedDays: checkins.filter(({ id, data }) => doesCheckinCount(habit, id, data)).map(({ id }) => id),
         requiredDays: daysIn(request.requiredDaysForRoutine),
         start: momentIn(request.dateUserStartedRoutine) || Number(habit.dateCreated),
         today,

@@ -12,6 +12,8 @@ const look = (date: number, record?: DayRecord, more: object = {}) =>
 test.each<[string, number, DayRecord | undefined, object, string | null]>([
   ['reached', 4, { total: 3 }, {}, 'done'],
   ['begun', 4, { total: 1 }, {}, 'some'],
+  // Older apps remembered only which days there were.
+  ['enough then', 4, { total: 1 }, { formerRhythms: { '03-05-2026': {}, '03-09-2026': { dailyGoal: 1 } } }, 'done'],
   ['within the limit of a habit to quit', 4, { total: 3 }, { isStartHabit: false }, 'done'],
   ['over that limit', 4, { total: 4 }, { isStartHabit: false }, 'over'],
   ['frozen over it', 4, { total: 4, isFrozen: true }, { isStartHabit: false }, 'frozen'],

@@ -88,7 +88,7 @@ function ofItems({ lists, userId, now, words }: Plans): Ring[] {
 }
 
 const isDoneToday = ({ checkins, now }: Plans, habit: Pick<RoutineRecord, 'id' | 'dailyGoal'>): boolean =>
-  (checkinOf(checkins, habit.id, now)?.total ?? 0) >= goalOf(habit);
+  (checkinOf(checkins, habit.id, now)?.total ?? 0) >= goalOf(habit, now);
 
 function ofHabits(plans: Plans): Ring[] {
   const { lists, now, words } = plans;

@@ -284,7 +284,7 @@ test('a tap counts once in a browser that lost the answer, whatever another devi
   asBrowser.mockRestore();
 });
 
-test('a habit with fewer days from now on was missed, and done, on its old ones', async () => {
+test('a habit with fewer days, and more to do on each, was missed and done by what it asked for then', async () => {
   const day = (ago: number) => dayText(localDay(Date.now()) - ago);
   const habit = await make({ title: 'Run' });
   const stored = firestore().doc(`goals/${folder.id}/routine/${habit.id}`);
@@ -298,7 +298,7 @@ test('a habit with fewer days from now on was missed, and done, on its old ones'
   expect(await past()).toEqual([0, 1, 1, 1]);
 
   const onlyToday = [WEEK_DAYS[new Date().getDay()]?.title ?? 'SUNDAY'];
-  const weekly = { ...daily, title: 'Run', recurrenceInterval: 'WEEKLY', chosenDays: onlyToday } as const;
+  const weekly = { ...daily, title: 'Run', dailyGoal: 3, recurrenceInterval: 'WEEKLY', chosenDays: onlyToday } as const;
   const edited = await RoutineModel.onSaveNewRoutine(folder, weekly, { ...habit, ...begun });
   await expect.poll(async () => (await stored.get()).get('formerRhythms')).toHaveProperty(today());
   expect(await past()).toEqual([0, 1, 1, 1]);

@@ -68,9 +68,9 @@ export async function checkIn({ habit, day, total, isFrozen = false }: Count): P
     reported('stamping a folder'),
   );
   const now = stored.total ?? 0;
-  const isEnough = now >= goalOf(habit);
+  const isEnough = now >= goalOf(habit, day);
   // With what other devices have counted, one of them alone has reached it.
-  if (isEnough && now - ((item.total ?? 0) - before) < goalOf(habit)) {
+  if (isEnough && now - ((item.total ?? 0) - before) < goalOf(habit, day)) {
     models.GlobalModel.showGlobalConfettiView();
     models.GlobalModel.requestAppReview();
     models.UserModel.updateUserPoints(3, 'routine', {

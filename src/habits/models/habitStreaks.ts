@@ -62,7 +62,10 @@ function streaksFrom(
   counted: Counted = {},
   today: When = Date.now(),
 ): Streaks {
-  const checkedDays = checkins.flatMap((day) => (doesCheckinCount(habit, day) ? (day.formatedDate ?? []) : []));
+  const checkedDays = checkins.flatMap((checkin) => {
+    const { formatedDate: day } = checkin;
+    return day && doesCheckinCount(habit, day, checkin) ? day : [];
+  });
   return calculateStreaks({ ...countingOf(habit), checkedDays, today, habit, ...counted });
 }
 
@@ -73,7 +76,7 @@ const keyOf = ({ id }: RoutineRecord) => `STREAKS_${store.userId}_${id}`;
 async function keepStreaks(habit: RoutineRecord, before: Streaks): Promise<void> {
   const today = localDay(Date.now());
   const checkin = checkinOf(store.get().routineCheckins, habit.id, dayText(today));
-  const isDone = !!checkin && doesCheckinCount(habit, checkin);
+  const isDone = !!checkin && doesCheckinCount(habit, dayText(today), checkin);
   const kept: Counted = { before, start: dayText(isDone ? today + 1 : today) };
   await LocalStore.setItem(keyOf(habit), JSON.stringify(kept));
 }

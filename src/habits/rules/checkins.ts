@@ -1,6 +1,7 @@
 import { mergeTexts } from '@/data/rules/mergeWords';
 import { type DayNumber, dayNumber, dayText, toDayNumber, type When } from '@/dates/rules/days';
-import type { CheckinRecord, RoutineCheckinCacheItem, RoutineRecord } from '../records';
+import { goalOn, type Repeating } from '@/dates/rules/schedule';
+import type { CheckinRecord, RoutineCheckinCacheItem } from '../records';
 
 /** Check-ins by habit and day. */
 export type KnownCheckins = Record<string, RoutineCheckinCacheItem>;
@@ -15,8 +16,8 @@ export const latestCheckins = (known: KnownCheckins, first: DayNumber): KnownChe
     Object.entries(known).filter(([, { dateRestrictedTo }]) => (dayNumber(dateRestrictedTo) ?? first) >= first),
   );
 
-/** How many check-ins make a day complete. */
-export const goalOf = ({ dailyGoal }: Pick<RoutineRecord, 'dailyGoal'>): number => dailyGoal || 1;
+/** How many check-ins make that day complete. */
+export const goalOf = (habit: Repeating, when: When): number => goalOn(habit, toDayNumber(when)) || 1;
 
 export interface Counted {
   item: Partial<RoutineCheckinCacheItem>;

@@ -82,7 +82,7 @@ test.each([
   ['over the limit', false, { total: 4 }, false],
   ['nothing counted', false, { total: 0 }, false],
 ])('a day with its goal of 3 %s', (_, isStartHabit, checkin, counts) => {
-  expect(doesCheckinCount({ isStartHabit, dailyGoal: 3 }, checkin)).toBe(counts);
+  expect(doesCheckinCount({ isStartHabit, dailyGoal: 3 }, '03-02-2026', checkin)).toBe(counts);
 });
 
 test('the days between two dates hold both ends', () => {

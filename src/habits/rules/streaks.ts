@@ -9,7 +9,7 @@ import {
   toDayNumber,
   type When,
 } from '@/dates/rules/days';
-import { type Repeating, scheduleOf } from '@/dates/rules/schedule';
+import { goalOn, type Repeating, scheduleOf } from '@/dates/rules/schedule';
 import type { CheckinRecord, RoutineRecord } from '../records';
 
 /** Counted in days on which the habit is due. */
@@ -22,11 +22,12 @@ const EVERY_DAY = WEEK_DAYS.map(({ title }) => title);
 
 /** A day counts when its goal was reached or it was frozen; of a habit to quit, while the limit was kept. */
 export function doesCheckinCount(
-  habit: Pick<RoutineRecord, 'isStartHabit' | 'dailyGoal'>,
+  habit: Repeating & Pick<RoutineRecord, 'isStartHabit'>,
+  day: Day,
   { total = 0, isFrozen }: CheckinRecord,
 ): boolean {
-  const goal = habit.dailyGoal ?? 0;
   if (!(total > 0)) return false;
+  const goal = goalOn(habit, dayNumber(day) ?? Number.NaN) ?? 0;
   return habit.isStartHabit ? total >= goal || !!isFrozen : total <= goal;
 }
 

@@ -37,7 +37,7 @@ export function HabitMenu({ habit, day }: HabitMenuProps) {
     }
     showGlobalConfirm({
       message: Ntrans.getT(t.sure_to_freeze),
-      onOk: () => void RoutineModel.checkIn({ habit, day, total: goalOf(habit), isFrozen: true }),
+      onOk: () => void RoutineModel.checkIn({ habit, day, total: goalOf(habit, day), isFrozen: true }),
     });
   };
   const edit = () => {

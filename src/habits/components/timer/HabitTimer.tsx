@@ -58,7 +58,7 @@ export function HabitTimer({ habit, day, isVisible, onClose }: HabitTimerProps) 
       okTitle: Ntrans.getT(t.restart),
       onOk: () => timer.restart(),
     });
-  const done = [t.you_have_completed, `${total + 1}/${goalOf(habit)}`, t.of_your, title, t.routine];
+  const done = [t.you_have_completed, `${total + 1}/${goalOf(habit, day)}`, t.of_your, title, t.routine];
   return (
     <TimerSheet isVisible={isVisible} title={title} look={look} animation={background.json} onClose={onClose}>
       <TimerGap height={32} />

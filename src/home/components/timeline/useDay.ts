@@ -51,7 +51,8 @@ export function useDay(day: Day) {
   const { remindersOn, finish } = usePhoneReminders();
 
   const { blocks, records, kinds } = useMemo(() => {
-    const isOpen = (habit: RoutineRecord) => !hiding || (checkinOf(hiding, habit.id, day)?.total ?? 0) < goalOf(habit);
+    const isOpen = (habit: RoutineRecord) =>
+      !hiding || (checkinOf(hiding, habit.id, day)?.total ?? 0) < goalOf(habit, day);
     const { Event, Routine, Task, Note } = TIMELINE_ITEM_TYPE;
     const kinds = {
       events: eventsOn(events)(day),
@@ -94,7 +95,7 @@ export function useDay(day: Day) {
     day,
   );
   const { done, onTick } = ticks;
-  const isKept = (habit: RoutineRecord) => (checkinOf(checkins, habit.id, day)?.total ?? 0) >= goalOf(habit);
+  const isKept = (habit: RoutineRecord) => (checkinOf(checkins, habit.id, day)?.total ?? 0) >= goalOf(habit, day);
   const kept = new Set(kinds.routines.filter(isKept).map(({ id }) => id));
   const isAllDone = isNothingLeft({
     isToday: day === today,
