@@ -6,6 +6,7 @@ import { changedFields, isAsSent } from '@/data/rules/mergeRecord';
 import { hasLocalFile, isCompletedFolder, kindOfJob, turnOfJob } from '@/data/rules/offlineJobs';
 import { FOLDER_FULL } from '@/data/rules/refusals';
 import { storedMark } from '@/data/rules/storedMark';
+import { isOrderPath, mergeOrders, orderIn } from '@/tasks/rules/manualOrder';
 import { askData } from '../access/askData';
 import type { Person, Plain } from '../access/caller';
 import { type DocumentChange, findRefused, mayAskFor, mayReadDocument, type Refused } from '../access/documents';
@@ -17,7 +18,7 @@ import { isHarmless } from '../json';
 import { noteFailure } from '../noteFailure';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import { Refusal } from '../Refusal';
-import type { Change, Reads, Writer } from '../store/Data';
+import type { Change, Data, Reads, Writer } from '../store/Data';
 import { DocumentError, invalid } from '../store/DocumentError';
 import { rest, shortTurn } from '../store/slices';
 import { cleanValue, keysOf, TreeFault } from '../store/treeValues';
@@ -181,11 +182,13 @@ async function takeOver(
         const allowed = await allowedChanges(change, { caller, now: now(), isPrecise }, effect.changes);
         if (!allowed || !(await mayWriteEntries(change, call, effect.entries))) return { reason: 'not-allowed' };
         for (const each of allowed) apply(change, each);
-        await tellOthers(change, { uid, kind, changes: allowed, at: now(), device });
+        const orders = (effect.entries ?? []).filter(({ path }) => isOrderPath(path));
+        const told = [...allowed, ...orders.map(({ path }) => ({ path, before: null, after: {} }))];
+        await tellOthers(change, { uid, kind, changes: told, at: now(), device });
         for (const [path, value] of Object.entries(effect.tree ?? {})) change.setTree(path, value);
         for (const { path, value } of effect.entries ?? []) {
           const signed = await askData(change, (look) => signedEntry(caller, keysOf(path), value, look));
-          change.setTree(...inOrder(path, signed, now()));
+          change.setTree(...inOrder(path, isOrderPath(path) ? await orderWith(path, signed, data) : signed, now()));
         }
         const first = allowed[0];
         const after = first?.after && (await recordFor(caller, first.path, first.after, change));
@@ -249,6 +252,10 @@ async function tellNews(news: Plain[], { caller, data, now }: PersonsCall, write
     await tellPatiently(MOST_TRIES);
   }
 }
+
+/** Another device may have put things in order since. */
+const orderWith = async (path: string, order: unknown, data: Data): Promise<unknown> =>
+  order && mergeOrders(orderIn(order), orderIn(await data.ifItFits(() => data.readTree(path))));
 
 async function mayWriteEntries(
   change: Change,

@@ -11,6 +11,7 @@ import {
 } from '@/data/rules/toldChanges';
 import type { GoalRecord } from '@/folders/records';
 import { isPrivateTo } from '@/folders/rules/folderChoice';
+import { isOrderPath } from '@/tasks/rules/manualOrder';
 import type { DocumentChange } from '../../access/documents';
 import type { Change } from '../../store/Data';
 
@@ -31,7 +32,7 @@ export async function tellOthers(change: Change, { uid, kind, changes, at, devic
     // Anybody may remove what isn't there, also where they are no member: as news it would keep a folder from being deleted.
     if (!before && !after) return false;
     if (kind === 'goal') return path.startsWith(ownPlace(uid)) || (isFolderPath(path) && !!after);
-    return isItemPath(path) || kind === 'person' || kind === 'member' || kind === 'reminder';
+    return isItemPath(path) || isOrderPath(path) || kind === 'person' || kind === 'member' || kind === 'reminder';
   };
   const paths = changes.filter(isSeen).map(({ path }) => path);
   const ids = [...new Set(paths.map(folderIdIn).filter(Boolean))];

@@ -1,4 +1,5 @@
 import { useCallback, useDeferredValue, useEffect, useMemo, useState } from 'react';
+import { backendClock } from '@/data/backendClock';
 import { dayText, localDay } from '@/dates/rules/days';
 import { useChangesBelow } from '@/store/changedElsewhere';
 import { useGlobal } from '@/store/GlobalContext';
@@ -17,6 +18,7 @@ import {
   narrowItems,
   ownItems,
 } from '../../rules/itemLists';
+import { arranged } from '../../rules/manualOrder';
 import type { ItemKind } from '../openItem';
 
 /** The person's own tasks or notes of all folders, as the chips, the search and the hand have them. */
@@ -80,7 +82,7 @@ export function useItemList(kind: ItemKind) {
     setPriority,
     setCategoryId,
     async saveOrder(order: readonly Pick<Item, 'id'>[]): Promise<boolean> {
-      const isSaved = await saveOrder(order);
+      const isSaved = await saveOrder(order, whole);
       if (isSaved) choose('ALL');
       return isSaved;
     },
@@ -106,13 +108,14 @@ function useManualOrder(kind: ItemKind, userId: string) {
   }, [kind, userId, changes]);
 
   const saveOrder = useCallback(
-    async (items: readonly Pick<Item, 'id'>[]): Promise<boolean> => {
-      const order = items.map(({ id }, rank) => ({ id, rank }));
+    async (items: readonly Pick<Item, 'id'>[], shown: readonly Item[]): Promise<boolean> => {
+      const [before = [], ids = []] = [shown, items].map((list) => list.map(({ id }) => id));
+      const order = arranged({ before, ids, known: rankings, now: backendClock.now() });
       const isSaved = order.length > 0 && (await TaskModel.onSaveTaskRankings(kind, order));
       if (isSaved) setRankings(order);
       return isSaved;
     },
-    [kind],
+    [kind, rankings],
   );
   return { rankings, saveOrder };
 }
