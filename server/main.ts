@@ -38,9 +38,14 @@ function tellStarter(): void {
   if (process.connected) process.send?.('at work', undefined, undefined, () => {});
 }
 
+const DAMAGED = 'This data is damaged, as when it was copied while Norim ran. Put back another backup: see the README';
+
 const hints: Record<string, string> = {
   EADDRINUSE: 'This port is taken. Is Norim running already? If not, choose another: NORIM_PORT=9200',
   SQLITE_FULL: 'The disk is full. Norim starts once there is some room on it.',
+  SQLITE_CORRUPT: DAMAGED,
+  SQLITE_NOTADB: DAMAGED,
+  SQLITE_IOERR_SHORT_READ: DAMAGED,
   SQLITE_BUSY: 'Another Norim is at work on this data. Stop it, or use another folder: NORIM_DATA=./other',
 };
 
