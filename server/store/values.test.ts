@@ -79,3 +79,11 @@ test('thousands of empty bytes take little more room than their text, and stay w
   expect(JSON.stringify(plain)).toHaveLength('{"list":[]}'.length + 3 * values.length - 1);
   expect(toFields(plain)).toEqual(fields);
 });
+
+test('thousands of long texts that begin alike are told apart in no time', () => {
+  const texts = Array.from({ length: 3000 }, (_, at) => `${'a'.repeat(16_384)}${1000 + at}`);
+  const start = process.cpuUsage();
+  const known = new Set(texts.map((stringValue) => identityOf({ mapValue: { fields: { a: { stringValue } } } })));
+  expect(known.size).toBe(texts.length);
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(2000);
+});

@@ -2,6 +2,7 @@ import { emptyLike } from '@/data/rules/withoutRoom';
 import { readMoment } from '@/dates/rules/readMoment';
 import type { Plain } from '../access/caller';
 import { invalid } from './DocumentError';
+import { digestOf } from './tokens';
 
 /** A field as it is stored: its kind is named, so that 3 and 3.0, or text and time, stay apart. */
 export type Value =
@@ -335,8 +336,14 @@ export function identityOf(value: Value): string {
   return marked('', JSON.stringify(value));
 }
 
+/**
+ * Letters. The engine tells longer texts than 16,383 apart by their length alone: in a set it compares each with all others, letter
+ * by letter, which takes seconds for hundreds.
+ */
+const LONG = 10_000;
+
 /** The length keeps texts that stand behind each other apart. */
-const marked = (kind: string, text: string) => `${kind}${text.length}:${text}`;
+const marked = (kind: string, text: string) => `${kind}${text.length}:${text.length > LONG ? digestOf(text) : text}`;
 
 /**
  * Whole numbers of both kinds alike: texts of large ones would be cut short. Beyond those there is but one kind, and to write
