@@ -11,6 +11,7 @@ import {
   answerJson,
   bearerToken,
   beginCall,
+  bringsMuch,
   type Call,
   keepWithinRoom,
   letGoOfSent,
@@ -21,7 +22,7 @@ import {
 } from './http';
 import { learnInvitations } from './learnInvitations';
 import { openLimits } from './limits';
-import { askerOf, hasPerson, notePerson, visitorOf } from './networks';
+import { askerOf, notePerson, visitorOf } from './networks';
 import { noteFailure } from './noteFailure';
 import { startQueues } from './queues/startQueues';
 import { writeSeed } from './seed/writeSeed';
@@ -82,7 +83,7 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
     // What nobody has begun to read Node would read by itself, as soon as there is an answer.
     request.read(0);
     const call = { request, response, method: request.method ?? 'GET', path, query: readFields(query) };
-    serve(call, routes, settings)
+    serve(call, routes)
       .catch((error) => answerFailure(call, error))
       .finally(() => {
         letGoOfSent(request);
@@ -102,15 +103,20 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
   const tree = attachTree(server, backend);
   const queues = startQueues(backend);
   const key = outboxKey(settings);
-  const noteCaller: Route = async ({ request, method }) => {
-    notePerson(request, backend.callerOf(bearerToken(request))?.uid);
-    await untilShortAreRead(request);
+  const beginAnswer: Route = async (call) => {
+    const { request, response, method, query } = call;
+    const uid = backend.callerOf(bearerToken(request))?.uid;
+    notePerson(request, uid ?? firestore.personOf(query));
+    if (!bringsMuch(request)) await untilShortAreRead(request);
+    if (!passesOrigin(call, settings)) return true;
+    // Or the next person at the same browser could have it give out what this one has read. What it may keep says so by itself.
+    response.setHeader('cache-control', 'no-store');
     // What has a body begins once that is here.
-    if (method === 'GET' && hasPerson(request)) await beginCall(askerOf(request), 0);
+    if (method === 'GET' && uid) await beginCall(askerOf(request), 0);
     return false;
   };
   routes.push(
-    noteCaller,
+    beginAnswer,
     firestore,
     authenticationRoute(backend),
     functionsRoute(backend),
@@ -177,13 +183,10 @@ function withRealPort(settings: Settings, port: number): Settings {
   return { ...settings, port, url: named(settings.url), webUrl: named(settings.webUrl) };
 }
 
-async function serve(call: Call, routes: Route[], settings: Settings): Promise<void> {
+async function serve(call: Call, routes: Route[]): Promise<void> {
   await waitAtDoor(call.request);
   // Thousands may arrive at the same moment on connections that stay open, and many are answered at once.
   await letOthersIn(visitorOf(call.request));
-  if (!passesOrigin(call, settings)) return;
-  // Or the next person at the same browser could have it give out what this one has read. What it may keep says so by itself.
-  call.response.setHeader('cache-control', 'no-store');
   for (const route of routes) if (await route(call)) return;
   answerJson(call.response, 404, { error: 'Unknown address' });
 }

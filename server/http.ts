@@ -11,6 +11,7 @@ import type { Settings } from './settings';
 import { HeldResult } from './store/HeldResult';
 import { LARGE, restOf } from './store/rests';
 import { begin, nextRound, nextTurn } from './store/slices';
+import { untilShortAreRead } from './systemRoom';
 
 export interface Call {
   request: IncomingMessage;
@@ -85,6 +86,11 @@ export async function readBody(request: IncomingMessage, mostBytes = 10 * 1024 *
 export const isReadAhead = ({ headers }: IncomingMessage, mostBytes = LARGE): boolean =>
   Number(headers['content-length']) <= mostBytes;
 
+/** Bytes. More of it would fill the system's memory while it waits there for its sender's turn, so it is read before. */
+const FEW = 1000;
+export const bringsMuch = ({ headers }: IncomingMessage): boolean =>
+  !!headers['transfer-encoding'] || Number(headers['content-length']) > FEW;
+
 /** Of a body that is too large, what came before the limit. The rest is read too, or the answer might not be heard. */
 export async function readStart(
   request: IncomingMessage,
@@ -120,6 +126,7 @@ export async function readStart(
   } finally {
     request.socket.setTimeout(0);
   }
+  if (bringsMuch(request)) await untilShortAreRead(request);
   // Whoever hasn't said yet who they are waits neither for thousands of long requests nor for all pages of a company.
   const asker = size > SHORT || hasPerson(request) ? askerOf(request) : `short ${customerOf(request)}`;
   // To take one apart is work, and many may lack nothing but a last letter, which all get at the same moment.

@@ -1,17 +1,34 @@
 import { once } from 'node:events';
 import { createServer, get, type IncomingMessage, type RequestListener } from 'node:http';
 import { type AddressInfo, connect, createServer as createLine, type Socket } from 'node:net';
+import { cpus } from 'node:os';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { setTimeout as pause } from 'node:timers/promises';
-import { expect, onTestFinished, test } from 'vitest';
+import { beforeAll, expect, onTestFinished, test } from 'vitest';
 import { boundConnections } from './boundConnections';
 import { notePerson } from './networks';
 import { endFloods, inPortions, untilRead, untilShortAreRead } from './systemRoom';
+import { startBackendProcess } from './testing/backendProcess';
+import { temporaryFolder } from './testing/temporaryFolder';
 
 const ANSWER = Buffer.alloc(3_000_000);
-/** For this test each connection of the machine is one too many. */
+/** For these tests each connection of the machine is one too many. */
 const MOST = 4;
+
+/** The system counts a megabyte for each processor only later, so on a quiet machine memory would never be scarce. */
+beforeAll(async () => {
+  const server = createLine({ pauseOnConnect: true });
+  server.listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const { port } = server.address() as AddressInfo;
+  const lines = Array.from(cpus(), () => connect({ port, host: '127.0.0.1' }));
+  for (const line of lines) line.write(ANSWER);
+  return () => {
+    for (const line of lines) line.resetAndDestroy();
+    server.close();
+  };
+});
 
 /** Gives its port. */
 async function answerBy(answer: RequestListener): Promise<number> {
@@ -70,11 +87,17 @@ test('whoever reads nothing keeps only their own network waiting, and loses it i
   await next;
 }, 40_000);
 
+function askIdly(port: number, authorization: string): void {
+  const idle = connect({ port, host: '127.0.0.1' }).on('error', () => {});
+  idle.pause().write(`GET / HTTP/1.1\r\nhost: x\r\nauthorization: ${authorization}\r\n\r\n`);
+  onTestFinished(() => void idle.destroy());
+}
+
 test('people at work wait for nobody who opens the app behind the same address', async () => {
   const sent: string[] = [];
   const port = await answerBy(async (request, response) => {
     notePerson(request, request.headers.authorization);
-    await untilRead(request, ANSWER.length, undefined, MOST);
+    await untilRead(request, 50_000, undefined, 400_000);
     sent.push(`${request.headers.authorization}`);
     // So little lies where a proxy has yet to take it.
     response.end(request.headers.authorization ? ANSWER : ANSWER.subarray(0, 50_000));
@@ -84,16 +107,14 @@ test('people at work wait for nobody who opens the app behind the same address',
     const [answer] = await once(request, 'response');
     return answer as IncomingMessage;
   };
-  for (let n = 0; n < 2; n++) {
-    const idle = connect({ port, host: '127.0.0.1' }).on('error', () => {});
-    idle.pause().write('GET / HTTP/1.1\r\nhost: x\r\nauthorization: \r\n\r\n');
-    await pause(300);
-  }
+  for (let n = 0; n < 20; n++) askIdly(port, '');
+  await pause(600);
   for (let n = 0; n < 2; n++) await once((await ask('ann')).resume(), 'end');
-  expect(sent).toEqual(['', 'ann', 'ann']);
+  expect(sent.length).toBeLessThan(20);
+  expect(sent.slice(-2)).toEqual(['ann', 'ann']);
 });
 
-test('whoever reads none of many short answers waits for the next ones, and their colleagues do not', async () => {
+test('whoever reads none of many short answers waits for the next ones, also with an account for each, and their colleagues do not', async () => {
   let sent = 0;
   const port = await answerBy(async (request, response) => {
     notePerson(request, request.headers.authorization);
@@ -101,16 +122,47 @@ test('whoever reads none of many short answers waits for the next ones, and thei
     sent++;
     response.end(ANSWER.subarray(0, 10_000));
   });
-  for (let n = 0; n < 60; n++) {
-    const idle = connect({ port, host: '127.0.0.1' }).on('error', () => {});
-    idle.pause().write('GET / HTTP/1.1\r\nhost: x\r\n\r\n');
+  for (let n = 0; n < 60; n++) askIdly(port, '');
+  await pause(1000);
+  expect(sent).toBeLessThan(30);
+  const [answer] = await once(get({ port, host: '127.0.0.1', headers: { authorization: 'ann' } }), 'response');
+  await once(answer.resume(), 'end');
+  for (let n = 0; n < 60; n++) askIdly(port, `eve ${n}`);
+  await pause(1000);
+  expect(sent).toBeLessThan(60);
+});
+
+test('whoever reads none of what pages ask ahead keeps neither people at work in their network waiting nor what others send', async () => {
+  const smallMachine = `import os from 'node:os'; os.totalmem = () => 64e6; process.getBuiltinModule('module').syncBuiltinESMExports()`;
+  const options = `--import data:text/javascript,${encodeURIComponent(smallMachine)}`;
+  const backend = await startBackendProcess(temporaryFolder(), 0, { NODE_OPTIONS: options });
+  onTestFinished(() => backend.stop('SIGKILL'));
+  const post = (path: string, body: string) => fetch(backend.url + path, { method: 'POST', body });
+  const account = await post(
+    '/identitytoolkit.googleapis.com/v1/accounts:signUp',
+    '{"email":"ann@x.test","password":"secret1"}',
+  );
+  const headers = encodeURIComponent(`Authorization:Bearer ${(await account.json()).idToken}`);
+  const channel = '/google.firestore.v1.Firestore/Write/channel';
+  const [, id] = /"c","([^"]+)/.exec(await (await post(channel, `count=0&headers=${headers}`)).text()) ?? [];
+
+  const ahead = `OPTIONS / HTTP/1.1\r\nhost: x\r\norigin: http://localhost\r\naccess-control-request-headers: ${'x'.repeat(12_000)}\r\n\r\n`;
+  for (let n = 0; n < 200; n++) {
+    const idle = connect({ port: Number(new URL(backend.url).port), host: '127.0.0.1' }).on('error', () => {});
+    idle.pause().write(ahead);
     onTestFinished(() => void idle.destroy());
   }
   await pause(1000);
-  const before = sent;
-  const [answer] = await once(get({ port, host: '127.0.0.1', headers: { authorization: 'ann' } }), 'response');
-  await once(answer.resume(), 'end');
-  expect(before).toBeLessThan(20);
+  const isAnswered = (answer: Promise<Response>) =>
+    Promise.race([
+      answer.then(
+        () => true,
+        () => true,
+      ),
+      pause(3000, false),
+    ]);
+  const asked = [fetch(backend.url), post('/nowhere', 'x'.repeat(5000)), post(`${channel}?SID=${id}`, 'count=0')];
+  expect(await Promise.all(asked.map(isAnswered))).toEqual([false, true, true]);
 });
 
 test('of a film the system keeps little until its player wants more, and then all of it comes', async () => {

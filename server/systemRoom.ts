@@ -15,8 +15,8 @@ const SHORT = 16 * 1024;
 /** Bytes for all connections of this machine. With twice as many the system slows down each of them. */
 const MOST = totalmem() / 32;
 const PAGE = 4096;
-/** Bytes of the app's largest scripts. The rest of a film follows in portions. */
-const LONG = 512 * 1024;
+/** Bytes. The system takes over no more of one answer. */
+const LONG = 4 * 1024 * 1024;
 /** Milliseconds. */
 const LOOK = 100;
 const MOMENT = 10;
@@ -53,29 +53,26 @@ export async function untilRead(
   const network = customerOf(request);
   readers.set(request.socket, reader);
   if (!isScarce(most, bytes > SHORT ? 0 : MOMENT)) return;
-  const lines = () => connectionsOf(network).filter((socket) => (readers.get(socket) ?? network) === reader);
   const onlyOne = { atOnce: 1, waiting: Number.POSITIVE_INFINITY };
   const untilTurn = async () => {
-    let since = performance.now();
-    let before: Map<Socket, number> | undefined;
+    const start = performance.now();
+    let before: Unread | undefined;
     // Asked first: hundreds may have come while it was so, and to look at all connections takes a while.
     while (isScarce(most) && !request.socket.destroyed) {
-      const sizes = await sizesNow();
-      const known = sums.get(sizes) ?? new Map<string, Unread>();
-      sums.set(sizes, known);
-      const unread = known.get(reader) ?? unreadOf(lines(), sizes);
-      known.set(reader, unread);
-      if (unread.together <= most / 4) {
+      const now = unreadIn(network, await sizesNow());
+      const own = now.readers.get(reader) ?? 0;
+      // Anybody may have hundreds of accounts: the more read nothing, the less each may have.
+      if (own <= most - now.together) {
         // The next one sees what this one is answered, or hundreds that come at once would all go on.
-        unread.together += Math.min(bytes, LONG);
+        add(now, reader, Math.min(bytes, LONG));
         return;
       }
-      const now = unread.each;
-      before ??= now;
-      if (performance.now() - since > LONGEST_PAUSE) {
-        const still = new Map([...now].filter(([socket, unread]) => before?.get(socket) === unread));
-        if (sumOf(still) > STILL * sumOf(now)) for (const socket of still.keys()) socket.resetAndDestroy();
-        [since, before] = [performance.now(), now];
+      // In an earlier look what the last one was sent is missing.
+      if (now.at > start) before ??= now;
+      if (before && now.at - before.at > LONGEST_PAUSE) {
+        const isOwn = own > most / 4;
+        endStill(new Map([...now.each].filter(([socket]) => !isOwn || readers.get(socket) === reader)), before);
+        before = now;
       }
       await pause(LOOK);
     }
@@ -154,18 +151,40 @@ export async function endFloods(lines: ReadonlyMap<Socket, string>, most = MOST)
   }
 }
 
-/** Bytes, also of each connection that has some. */
+/** Bytes that a network has yet to read. */
 interface Unread {
+  at: number;
   each: Map<Socket, number>;
+  readers: Map<string, number>;
   together: number;
 }
 
-/** Of each reader. Thousands may come until the next look. */
-const sums = new WeakMap<Sizes, Map<string, Unread>>();
+/** Of each network. Thousands may come until the next look. */
+const known = new WeakMap<Sizes, Map<string, Unread>>();
 
-function unreadOf(sockets: Socket[], sizes: Sizes): Unread {
-  const each = new Map(sockets.map((socket) => [socket, unreadBy(socket, sizes)] as const).filter(([, size]) => size));
-  return { each, together: sumOf(each) };
+function unreadIn(network: string, sizes: Sizes): Unread {
+  const networks = known.get(sizes) ?? new Map<string, Unread>();
+  known.set(sizes, networks);
+  const unread = networks.get(network) ?? { at: performance.now(), each: new Map(), readers: new Map(), together: 0 };
+  if (networks.has(network)) return unread;
+  networks.set(network, unread);
+  for (const socket of connectionsOf(network)) {
+    const size = unreadBy(socket, sizes);
+    if (!size) continue;
+    unread.each.set(socket, size);
+    add(unread, readers.get(socket) ?? network, size);
+  }
+  return unread;
+}
+
+function add(unread: Unread, reader: string, bytes: number): void {
+  unread.together += bytes;
+  unread.readers.set(reader, (unread.readers.get(reader) ?? 0) + bytes);
+}
+
+function endStill(unread: Map<Socket, number>, before: Unread): void {
+  const still = new Map([...unread].filter(([socket, size]) => before.each.get(socket) === size));
+  if (sumOf(still) > STILL * sumOf(unread)) for (const socket of still.keys()) socket.resetAndDestroy();
 }
 
 /** What is short lies where a proxy on this machine has yet to take it. */

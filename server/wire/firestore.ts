@@ -3,7 +3,7 @@ import type { Caller } from '../access/caller';
 import type { Backend } from '../Backend';
 import { bearerToken, type Call, type Route } from '../http';
 import { lineOf } from '../limits';
-import { customerOf, networkOf, notePerson } from '../networks';
+import { customerOf, networkOf } from '../networks';
 import { DocumentError } from '../store/DocumentError';
 import { askerIn } from '../store/FairLine';
 import { openLive } from '../store/live';
@@ -28,8 +28,14 @@ const MOST_CHANNELS = 1000;
 
 const channelPath = /^\/google\.firestore\.v1\.Firestore\/(Listen|Write)\/channel$/;
 
+type FirestoreRoute = Route & {
+  /** Of a channel only what opens it says who has signed in. */
+  personOf(query: URLSearchParams): string | undefined;
+  close(): void;
+};
+
 /** The protocol of the document database: two kinds of streams, and plain calls for transactions and counts. */
-export function firestoreRoute(backend: Backend): Route & { close(): void } {
+export function firestoreRoute(backend: Backend): FirestoreRoute {
   const { documents, settings } = backend;
   const names = new Names(settings.project);
   const live = openLive(documents);
@@ -49,7 +55,6 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
   async function serveChannel({ request, response, query }: Call, kind: 'Listen' | 'Write'): Promise<void> {
     const id = query.get('SID');
     const channel = channels.get(id ?? '');
-    if (channel?.person) notePerson(request, channel.person);
     const heard = Number(query.get('AID')) || 0;
     if (query.get('TYPE') === 'terminate') {
       channel?.end();
@@ -132,6 +137,7 @@ export function firestoreRoute(backend: Backend): Route & { close(): void } {
     return true;
   };
   return Object.assign(route, {
+    personOf: (query: URLSearchParams) => channels.get(query.get('SID') ?? '')?.person,
     close() {
       turns.stop();
       for (const channel of [...channels.values()]) channel.end();
