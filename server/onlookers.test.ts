@@ -336,6 +336,25 @@ test.each([
   expect(keys).toMatchObject({ hasOnlookers: true });
 });
 
+test('nor do they stay unnoticed if the backend ended before it had looked for them', async () => {
+  const { idToken, localId } = await accounts('signUp', { email: 'demo-1@norim.invalid', password: 'thrown away' });
+  await planner.write(folderOf('begun', [localId, eve.uid]));
+  const sent = { idToken, password: withAddress(withTicket('of Lea', await typeCode(idToken)), LEA) };
+  const { pathsWithId } = planner.data;
+  const look = vi.fn(() => new Promise<string[]>(() => {}));
+  planner.data.pathsWithId = look;
+  void accounts('update', sent).catch(() => {});
+  await expect.poll(() => look.mock.calls.length).toBe(1);
+  planner.data.pathsWithId = pathsWithId;
+
+  planner.clock.now += 1000;
+  await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: LEA });
+  const [{ html }] = await planner.send(`/outbox.json?to=${LEA}`);
+  await accounts('resetPassword', { oobCode: /oobCode=([\w-]+)/.exec(html)?.[1], newPassword: 'of Lea, too' });
+  const keys = await planner.data.read(`users/${localId}/private/integrations`);
+  expect(keys).toMatchObject({ hasOnlookers: true });
+});
+
 test('who knows them all keeps them, and is asked once', async () => {
   await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
   let ask = await choosePassword('of Ann');

@@ -338,12 +338,12 @@ async function changeEmail(
   if (!isVerified && !wasTrial) throw new Refusal(400, 'OPERATION_NOT_ALLOWED');
   const invited = accounts.find(email);
   if (invited) demandUnused(backend, invited, isVerified, request);
-  const leavesForeign = !account.isVerified && !wasTrial;
-  if (leavesForeign) await noteLeaving(data, account);
-  // Only once all is gone that was meant for the address's owner: who has proven theirs could say yes to it.
+  if (!account.isVerified && !wasTrial) await noteLeaving(data, account);
   const changes = {
     email,
-    isVerified: isVerified && !leavesForeign,
+    // Else only at the end: who has proven theirs could say yes to what was meant for the former address's owner, and whoever has an
+    // account that counts as proven is never asked who reads along, also if this one stopped half way.
+    isVerified: account.isVerified,
     ...(wasTrial && { name: null }),
     ...(password !== null && { password }),
     insteadOf: invited?.uid,
@@ -358,9 +358,9 @@ async function changeEmail(
   if (invited) await takeOverInvitations(backend, invited.uid, uid);
   // Else they may be for somebody else, who reads them there.
   if (account.isVerified) await removeSentTo(backend, account.email);
-  if (isVerified) await noteProven(backend, uid, email);
   // On a phone nobody types a code for it.
   if (!account.isVerified) await askAboutOnlookers(data, uid, { hasNewPassword: wasTrial });
+  if (isVerified) await noteProven(backend, uid, email);
   return changed;
 }
 
