@@ -157,6 +157,24 @@ test('no copy lies on its original or on an earlier copy', () => {
   expect(editor.store.board.nodes.at(-1)?.x).toBeGreaterThan(5000);
 });
 
+test('a frame takes along what is written or drawn in it, and a copied one the copies alone', () => {
+  const editor = new BoardEditor();
+  const frame = makeNode({ type: NODE_TYPES.FRAME, isFrame: true, x: 0, y: 0, width: 400, height: 400 });
+  const note = makeNode({ type: NODE_TYPES.STICKY_NOTE, width: 50, height: 50 });
+  editor.store.show({ nodes: [frame] });
+  editor.add(note, { x: 100, y: 100 });
+  editor.addStroke([200, 200, 210, 210]);
+  const framesOf = () => editor.store.board.nodes.map(({ frameId }) => frameId ?? null);
+  expect(framesOf()).toEqual([null, frame.id, frame.id]);
+  editor.duplicate([frame.id, note.id]);
+  const [copy] = editor.store.board.nodes;
+  expect(framesOf()).toEqual([null, null, frame.id, frame.id, copy?.id]);
+
+  editor.getPage = () => ({ x: 5000, y: 5000, width: 800, height: 600 });
+  editor.duplicate([note.id]);
+  expect(framesOf().at(-1)).toBe(null);
+});
+
 test('copies stand a little beside their originals, and each further time beside the last ones', () => {
   const editor = new BoardEditor();
   const at = (x: number) => makeNode({ type: NODE_TYPES.STICKY_NOTE, x, y: 50 });

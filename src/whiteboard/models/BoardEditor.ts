@@ -10,8 +10,8 @@ import {
   type Look,
   moved,
   moveInOrder,
+  placed,
   withMembers,
-  withNew,
 } from '../rules/boardChanges';
 import { mapOf } from '../rules/boardMap';
 import { type BoardView, type Box, overlaps } from '../rules/boardView';
@@ -223,14 +223,14 @@ export class BoardEditor {
     const isPlain = node.isFrame || PLAIN_KINDS.includes(node.type);
     const look = this.state.isShaded && !isPlain ? { fill: '#ffffff', stroke: 'transparent', strokeWidth: 0 } : {};
     const added = { ...node, ...place, originalX: place.x, originalY: place.y, ...look };
-    this.store.change({ nodes: withNew(this.store.board.nodes, [added]) });
+    this.store.change({ nodes: placed(this.store.board.nodes, [added]) });
     const hasWords = !node.isFrame && node.type !== NODE_TYPES.IMAGE;
     this.set({ ...NOTHING, waiting: null, nodeIds: [node.id], editingId: hasWords ? node.id : null });
   }
 
   addStroke(points: number[]): void {
     const { color, thickness } = this.state.pen;
-    this.store.change({ nodes: [...this.store.board.nodes, makeNode(newSketch(points, color, thickness))] });
+    this.store.change({ nodes: placed(this.store.board.nodes, [makeNode(newSketch(points, color, thickness))]) });
   }
 
   /** The line tool: without a head, between whatever lies at its ends. */
@@ -375,17 +375,19 @@ export class BoardEditor {
     const isSingle = originals.length === 1;
     const groupId = !isSingle && this.state.groupId ? randomUuid() : null;
     const offset = this.besides(originals);
+    const copyOf = new Map(originals.map(({ id }) => [id, makeNodeId()]));
     const copies = originals.map((node) => ({
       ...moved(node, offset),
-      id: makeNodeId(),
+      id: copyOf.get(node.id) ?? '',
       groupId: isSingle ? (node.groupId ?? null) : groupId,
+      frameId: copyOf.get(node.frameId ?? '') ?? null,
     }));
     const copiedIds = copies.map(({ id }) => id);
     const joined = groups.map((group) =>
       isSingle && group.id === originals[0]?.groupId ? { ...group, nodeIds: [...group.nodeIds, ...copiedIds] } : group,
     );
     this.store.change({
-      nodes: withNew(nodes, copies),
+      nodes: placed(nodes, copies),
       groups: groupId ? [...joined, { id: groupId, nodeIds: copiedIds }] : joined,
     });
     this.set({ ...NOTHING, nodeIds: copiedIds, groupId });
