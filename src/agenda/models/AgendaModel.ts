@@ -17,6 +17,7 @@ export class AgendaModel {
   static getEventCopy = records.getEventCopy;
   static getFolderEvents = records.getFolderEvents;
   static onSaveNewEvent = whenCalled(() => import('./eventSaving'), 'onSaveNewEvent');
+  static storeEvent = whenCalled(() => import('./eventSaving'), 'storeEvent');
   static onEditEvent = whenCalled(() => import('./eventEditing'), 'onEditEvent');
   static removalsOf = whenCalled(removal, 'removalsOf');
   static onDeleteEvent = whenCalled(removal, 'onDeleteEvent');

@@ -18,13 +18,16 @@ const myRecord = (goalId: string) => firestore().doc(`goals/${goalId}/users/${st
 
 const myReminders = (goalId: string) => firestore().collection(`users/${store.userId}/alarms/${goalId}/reminders`);
 
-/** Puts the deadline into the phone's calendar. Browsers have none. */
-export async function createDeadlineEvent({ id, title, deadLineDate }: GoalRecord): Promise<void> {
+/** Puts the deadline into the phone's calendar, and tells the person unless it comes by itself. Browsers have none. */
+export async function createDeadlineEvent(
+  { id, title, deadLineDate }: GoalRecord,
+  save = models.AgendaModel.onSaveNewEvent,
+): Promise<void> {
   if (device.os === 'web' || !deadLineDate) return;
   // Who hasn't given us the calendar hasn't asked for an event either.
   if (!(await models.AgendaModel.isCalendarPermissionGranted())) return;
   const t = Ntrans.getAll();
-  const event = await models.AgendaModel.onSaveNewEvent({
+  const event = await save({
     title: `${labelled(t.deadline)}  ${title ?? ''}`,
     notes: Ntrans.getT(t.norim_created_event_for_goal),
     eventDate: new Date(localMoment(deadlineDay(deadLineDate))),
@@ -68,11 +71,13 @@ export const moveDeadlineEvent = (folder: GoalRecord): Promise<void> =>
   });
 
 /** Only this phone reaches its calendar, whatever becomes of a folder in a browser or without a connection. Never rejects. */
-export const followDeadlines = (): Promise<void> =>
-  inTurn(async () => {
+export const followDeadlines = (): Promise<void> => {
+  const failed = reported("following a deadline's folder");
+  return inTurn(async () => {
     if (store.isOffline || !(await models.AgendaModel.isCalendarPermissionGranted())) return;
-    for (const copy of await models.AgendaModel.getFolderEvents()) await followDeadline(copy);
-  }).catch(reported("following a deadline's folder"));
+    for (const copy of await models.AgendaModel.getFolderEvents()) await followDeadline(copy).catch(failed);
+  }).catch(failed);
+};
 
 async function followDeadline({ goalId, phoneEventId, startDate }: Partial<EventRecord>): Promise<void> {
   if (!goalId || !phoneEventId) return;
@@ -86,7 +91,8 @@ async function followDeadline({ goalId, phoneEventId, startDate }: Partial<Event
   if (folder && isThere(folder)) return;
   await removeDeadlineAlerts(goalId, { deadlineEventId: phoneEventId });
   // Another phone may have put it into its own calendar since.
-  if (folder?.myGoalData?.deadlineEventId === phoneEventId) await createDeadlineEvent(folder);
+  if (folder?.myGoalData?.deadlineEventId === phoneEventId)
+    await createDeadlineEvent(folder, models.AgendaModel.storeEvent);
 }
 
 /** The person's own reminders of the folder. */
