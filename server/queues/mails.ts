@@ -5,6 +5,7 @@ import type { Account } from '../store/accounts';
 import { type CodeAsker, type CodeRequest, drawCode, VISITOR } from '../store/codes';
 import type { Change, Find } from '../store/Data';
 import { askerIn } from '../store/FairLine';
+import { eachOf } from '../store/slices';
 import { type MailContent, mailPage, mailText } from './mailLook';
 
 export type MailKind = 'code' | 'reset' | 'folder' | 'team' | 'booking' | 'deletion' | 'calendar';
@@ -99,8 +100,9 @@ export const removeSentTo = (backend: Pick<Backend, 'data'>, address: string): P
   ]);
 
 async function removeMails({ data }: Pick<Backend, 'data'>, where: Find['where']): Promise<void> {
-  for (const { path } of await data.find({ collection: 'backend_mails', where, pick: () => ({}) }))
-    await data.change(async (change) => change.remove(path));
+  const found = await data.find({ collection: 'backend_mails', where, pick: () => ({}) });
+  // Together: strangers may have had thousands sent within months, and the person waits for it.
+  await eachOf(found, ({ path }) => data.change(async (change) => change.remove(path)));
 }
 
 export async function sendResetMail(
