@@ -176,6 +176,18 @@ test('the downloaded picture has shapes as sharp as its letters', async () => {
   expect(edge).toEqual(inside);
 });
 
+test('a plan is put on the board whole', async () => {
+  const { page, board } = await openBoard('web', []);
+  const chooser = page.waitForEvent('filechooser');
+  await tool(page, 'Picture').click();
+  const plan = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 400, height: 100 });
+    return canvas.toDataURL().split(',')[1] ?? '';
+  });
+  await (await chooser).setFiles({ name: 'plan.png', mimeType: 'image/png', buffer: Buffer.from(plan, 'base64') });
+  await expect.poll(async () => (await board.read()).nodes).toMatchObject([{ width: 200, height: 50 }]);
+});
+
 test('an arrow follows its nodes, a frame carries both, and a group moves as one', async () => {
   const { page, board } = await openBoard('web', [note('a', 100, 200), note('b', 500, 200)]);
   await page.mouse.click(150, 250);

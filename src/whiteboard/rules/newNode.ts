@@ -50,9 +50,12 @@ export const NEW_FRAME: NodeDraft = {
   strokeWidth: 1,
 };
 
-export const newPicture = (imageUrl: string): NodeDraft => ({
+/** As large as a square of 100, but in its own proportions: photos fill their place, and a plan would lose its sides. */
+export const newPicture = (imageUrl: string, proportions = 1): NodeDraft => ({
   type: NODE_TYPES.IMAGE,
   imageUrl,
+  width: Math.round(100 * Math.sqrt(proportions)),
+  height: Math.round(100 / Math.sqrt(proportions)),
 });
 
 export const newSketch = (points: number[], color: string, thickness: number): NodeDraft => ({
