@@ -159,12 +159,12 @@ test('what somebody has declined at Google, or calls free time there, keeps nobo
     at(14, answered('accepted')),
     at(16, { transparency: 'transparent' }),
   ];
-  const trouble = { at: 'nobody', status: 200 };
+  const trouble = { at: 'nobody', status: 200, reason: '' };
   const { fetch } = globalThis;
   const services = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, init) => {
     if (!String(address).startsWith('https:')) return fetch(address, init);
     const status = String(address).includes(trouble.at) ? trouble.status : 200;
-    return Response.json({ access_token: 'access', items }, { status });
+    return Response.json({ access_token: 'access', items, reason: trouble.reason }, { status });
   });
   onTestFinished(() => services.mockRestore());
   const ask = () => open({ email: 'ann@example.test', d: now, timezone: 'UTC' });
@@ -174,7 +174,10 @@ test('what somebody has declined at Google, or calls free time there, keeps nobo
     Object.assign(trouble, { at, status: 500 });
     await expect(ask()).rejects.toThrow('503');
   }
-  trouble.status = 400;
+  // So Google answers once somebody was asked about too often, for which a single colleague is enough.
+  Object.assign(trouble, { status: 403, reason: 'rateLimitExceeded' });
+  await expect(ask()).rejects.toThrow('503');
+  Object.assign(trouble, { status: 400, reason: 'invalid_grant' });
   expect((await ask()).es).toEqual([]);
 });
 

@@ -141,16 +141,19 @@ export async function googleEvents(
   });
   const headers = { authorization: `Bearer ${access_token}` };
   const reply = await fetch(`${EVENTS}?${question}`, { headers, signal });
-  if (!reply.ok) throw refusalOf(reply, 'Google Calendar does not answer');
+  if (!reply.ok) throw await refusalOf(reply, 'Google Calendar does not answer');
   const text = await reply.text();
   // It may be long, and a dozen may come at the same moment.
   await letOthersIn(context.data.asker);
   return (JSON.parse(text) as { items?: GoogleEvent[] }).items ?? [];
 }
 
-/** 502: it will say the same again, as to who has taken the sign-in back. */
-const refusalOf = ({ status }: Response, words: string) =>
-  new Refusal(status >= 500 || status === 429 ? 503 : 502, words);
+/** 502: it will say the same again, as to who has taken the sign-in back. Of who has asked too often it says 403 as well. */
+async function refusalOf(reply: Response, words: string): Promise<Refusal> {
+  const { status } = reply;
+  const mayAnswerLater = status >= 500 || status === 429 || /rateLimit|quota/i.test(await reply.text());
+  return new Refusal(mayAnswerLater ? 503 : 502, words);
+}
 
 async function askTokens(
   { settings }: Context,
@@ -160,7 +163,7 @@ async function askTokens(
   const { id, secret } = settings.google;
   const body = new URLSearchParams({ ...fields, client_id: id, client_secret: secret });
   const reply = await fetch(TOKENS, { method: 'POST', body, signal });
-  if (!reply.ok) throw refusalOf(reply, 'Google did not accept the sign-in');
+  if (!reply.ok) throw await refusalOf(reply, 'Google did not accept the sign-in');
   return (await reply.json()) as Plain;
 }
 
