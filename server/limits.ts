@@ -61,6 +61,8 @@ const most = {
   approach: [300, HOUR],
   accountForOthers: [CLASS, HOUR],
   teamLink: [CLASS, HOUR],
+  /** When one person is busy, by another. Google answers some hundred times a minute about somebody, also to themself. */
+  busyTimes: [300, HOUR],
   /** With somebody's Google account, of which each waits for some minutes. */
   calendarSignIn: [30, HOUR],
   emailLookup: [2 * CLASS, HOUR],

@@ -25,6 +25,7 @@ export const getGCalendarEventsV3 = forSignedIn(
     }
     if (!(await areLinked(data, caller.uid, uid)))
       throw new Refusal(403, 'You share no folder or team with this person');
+    call.limits.demand('busyTimes', `${caller.uid} ${uid}`);
     const busy = await busyTimes(call, uid, { start, end });
     return busy.slice(0, limit).map((time) => ({
       id: `busy_${time.start}_${time.end}`,

@@ -562,6 +562,21 @@ test('of a calendar with thousands of long events Google sends only what is aske
   expect(sent.at(-1)).toBeLessThan(300_000);
 });
 
+test('no colleague asks so often when somebody is busy that Google answers nothing about them any more', async () => {
+  let answered = 0;
+  const { people } = await startWithGoogle(['eva', 'finn'], async () => {
+    answered += 1;
+    return Response.json({ access_token: 'a', items: [] });
+  });
+  const [eva, finn] = people as [Person, Person];
+  const range = { minTime: '2026-04-14T00:00:00Z', maxTime: '2026-04-15T00:00:00Z' };
+  const ask = (who: Person) => who.ask('getGCalendarEventsV3', { ...range, userId: eva.uid });
+  await Promise.allSettled(Array.from({ length: 700 }, () => ask(finn)));
+  // It takes six hundred a minute.
+  expect(answered).toBeLessThanOrEqual(600);
+  expect(await ask(eva)).toEqual([]);
+});
+
 test('the app begins also while Google never answers, and nobody waits for a colleague’s', async () => {
   const { linked, silent, people, begin } = await startWithSilentGoogle(['eva', 'finn', 'gil']);
   // Of such long lists one network has few in memory at a time.
