@@ -109,6 +109,17 @@ test('a second address of the same proxy serves as the first one does', () => {
   expect(reachedAt({ headers } as IncomingMessage, settings)).toMatchObject({ protocol: 'https:', host: headers.host });
 });
 
+test('whoever runs Norim learns once which address they haven’t named', async () => {
+  const log = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const settings = { NORIM_DATA: temporaryFolder(), NORIM_PORT: '0', NORIM_SEED: 'none' };
+  const { url, close } = await startBackend(readSettings(settings));
+  const ask = async () => (await fetch(url, { headers: { origin: 'https://planner.example.org' } })).status;
+  expect([await ask(), await ask()]).toEqual([403, 403]);
+  expect(log.mock.calls).toEqual([[expect.stringMatching(/"https:\/\/planner.example.org".*NORIM_URL/)]]);
+  log.mockRestore();
+  await close();
+});
+
 test('names of thousands of foreign letters, which anybody may send with each request, are refused at once', () => {
   const letters = Array.from({ length: 1700 }, (_, n) => encodeURIComponent(String.fromCharCode(0x4e00 + n * 7)));
   const address = `http://${letters.join('')}`;

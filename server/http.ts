@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { MINUTE } from '@/dates/rules/days';
 import { inLine, takePiece } from './inLine';
 import { JsonAnswer } from './JsonAnswer';
 import { parseSent, TooLargeJson } from './json';
@@ -263,10 +264,21 @@ const isLoopbackName = (name: string) => /^(localhost|127\.0\.0\.1|\[::1\]|[\w-]
 const isLoopbackPage = (origin: string): boolean =>
   isLoopbackName(nameOf(/^[\w+.-]+:\/\/(.*)$/.exec(origin)?.[1] ?? ''));
 
+let tellAgain = 0;
+
+/** Whoever hasn't named an address sees Norim there, and can't do anything. Each page asks for much. */
+function noteRefusedPage(origin: string): void {
+  if (performance.now() < tellAgain) return;
+  tellAgain = performance.now() + MINUTE;
+  const page = JSON.stringify(origin.slice(0, 300));
+  console.warn(`Refused a page of ${page}. If people open Norim there, name it in NORIM_URL or NORIM_ORIGINS`);
+}
+
 /** Gives false when the call has been answered: a preliminary question, or a foreign page. */
 export function passesOrigin({ request, response, method }: Call, settings: Settings): boolean {
   const { origin, host } = request.headers;
   if (!isAllowedOrigin(origin, settings, host)) {
+    noteRefusedPage(`${origin}`);
     answerJson(response, 403, { error: { code: 403, status: 'PERMISSION_DENIED', message: 'Unknown origin' } });
     return false;
   }
