@@ -84,6 +84,10 @@ export function Sheet(props: SheetProps) {
 /** On tablets and turned phones a sheet is no wider. */
 const WIDEST = 700;
 
+/** Part of a browser's window. Far zoomed in that is little, and all of it is needed. */
+const HIGHEST = 0.9;
+const HEAD = 72;
+
 function usePanelShape({ size, paddingBottom = size === 'tall' ? 0 : undefined }: SheetProps) {
   const window = useWindowDimensions();
   const columnWidth = useColumnWidth();
@@ -94,7 +98,7 @@ function usePanelShape({ size, paddingBottom = size === 'tall' ? 0 : undefined }
     return {
       width: size === 'small' ? width : Math.min(window.width - 32, width),
       borderRadius: 25,
-      maxHeight: window.height * 0.9,
+      maxHeight: window.height * HIGHEST,
       paddingBottom: paddingBottom ?? 28,
     };
   }
@@ -196,7 +200,7 @@ function SaveButton({ saveTitle, saveColor, onSave }: SheetProps) {
 
 function TallRoom({ isFixed, children }: { isFixed: boolean; children: ReactNode }) {
   const window = useWindowDimensions();
-  const height = device.os === 'web' ? Math.min(600, window.height * 0.8 - 120) : window.height * 0.85;
+  const height = device.os === 'web' ? Math.min(600, window.height * HIGHEST - HEAD) : window.height * 0.85;
   return (
     <View
       style={[
