@@ -31,7 +31,7 @@ export const c_open = forEverybody((request, call) =>
 
 async function readBusyTimes({ email, d, timezone }: Plain, call: FunctionCall) {
   const { limits, network, now } = call;
-  limits.demand('opening', network);
+  limits.demand('opening', neighbourhoodOf(network));
   const owner = await findOwner(email, call);
   const reply = { u: owner, es: [] as object[], ts: [], gs: [], gE: [] };
   if (!owner) return reply;

@@ -247,7 +247,7 @@ test('who names thousands of addresses keeps nobody in their network from signin
   expect(answered).toBeLessThan(500);
 });
 
-test('a line of many networks learns of no more addresses than others, and sends no more codes', async () => {
+test('a line of many networks learns of no more addresses than others, sends no more codes and opens no more booking pages', async () => {
   const reset = (i: number) => {
     const request = { requestType: 'PASSWORD_RESET', email: `person${i}@example.test` };
     return from(`2001:db8:1:${i}::1`)('/identitytoolkit.googleapis.com/v1/accounts:sendOobCode', request);
@@ -256,9 +256,13 @@ test('a line of many networks learns of no more addresses than others, and sends
     const request = { email: `person${i}@example.test`, purpose: 'SIGN_UP' };
     return from(`2001:db8:1:${i}::1`)('/norim-local/us-central1/sendVerificationCode', request);
   };
+  // For each the services are asked that its owner has linked, which answer only so often.
+  const openPage = (i: number) =>
+    from(`2001:db8:1:${i}::1`)('/norim-local/us-central1/c_open', { email: 'ann@example.test' });
   for (const [ask, most, beyond] of [
     [reset, 60, 200],
     [sendCode, 1000, 429],
+    [openPage, 1000, 429],
   ] as const) {
     const statuses: number[] = [];
     for (let i = 1; i <= most + 1; i++) statuses.push((await ask(i)).status);
