@@ -61,8 +61,9 @@ export async function untilRead(
     while (isScarce(most) && !request.socket.destroyed) {
       const now = unreadIn(network, await sizesNow());
       const own = now.readers.get(reader) ?? 0;
-      // Anybody may have hundreds of accounts: the more read nothing, the less each may have.
-      if (own <= most - now.together) {
+      // Anybody may have hundreds of accounts: the more read nothing, the less each may have. On bad lines the system keeps each
+      // byte in the room of three.
+      if (own <= most / 2 - now.together) {
         // The next one sees what this one is answered, or hundreds that come at once would all go on.
         add(now, reader, Math.min(bytes, LONG));
         return;
@@ -70,7 +71,7 @@ export async function untilRead(
       // In an earlier look what the last one was sent is missing.
       if (now.at > start) before ??= now;
       if (before && now.at - before.at > LONGEST_PAUSE) {
-        const isOwn = own > most / 4;
+        const isOwn = own > most / 8;
         endStill(new Map([...now.each].filter(([socket]) => !isOwn || readers.get(socket) === reader)), before);
         before = now;
       }
