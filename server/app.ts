@@ -71,6 +71,7 @@ const UNREAD = 1;
 
 export interface RunningBackend {
   backend: Backend;
+  server: Server;
   url: string;
   outbox: string;
   close(): Promise<void>;
@@ -135,6 +136,7 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
   const url = `http://${settings.host}:${settings.port}`;
   return {
     backend,
+    server,
     url,
     outbox: `${url}/outbox${key && `?key=${key}`}`,
     async close() {

@@ -25,8 +25,10 @@ const MOST_HEADERS = 100;
 const ON_HEADERS = 1;
 const ON_BODY = 3;
 const ON_READ = 5;
-/** Within the 64 kB that are read at a time. Proxies that don't know a length may pass on each packet, of 500 bytes on bad lines. */
-const MOST_PIECES = 150;
+/** Proxies that don't know a length may pass on each packet, of 500 bytes on bad lines. */
+const LEAST_PIECE = 400;
+/** Smaller ones, of a request. The last one of each file or line that a program sends may be short. */
+const MOST_TINY_PIECES = 150;
 
 /** What takes a connection's bytes apart. Node keeps some of them, and uses each for one connection after the other. */
 interface Parser {
@@ -35,7 +37,7 @@ interface Parser {
   /** Asked as soon as the head of a request has been read. After "nothing more" it takes nothing apart that follows. */
   onIncoming(request: IncomingMessage, isKeptAlive: boolean): number;
   [ON_HEADERS]?(headers: string[], ...others: unknown[]): unknown;
-  [ON_BODY]?(...piece: unknown[]): unknown;
+  [ON_BODY]?(piece: Buffer): unknown;
   [ON_READ]?(bytes: unknown): unknown;
 }
 const NOTHING_MORE = 2;
@@ -47,10 +49,11 @@ interface Taken {
   unanswered: Set<ServerResponse>;
   /** Bytes of memory for the headers of a request that isn't known yet, as more of them come. */
   unknown: number;
-  /** Bytes, with what it sent last. Within that: */
+  /** Bytes, with what it sent last, and how many requests there were in that. */
   heard: number;
   requests: number;
-  pieces: number;
+  /** Of the body that comes, as far as those aren't outweighed that were long. */
+  tinyPieces: number;
 }
 
 /** What we ask for ourselves comes through the same parsers. */
@@ -90,7 +93,7 @@ export function boundConnections(server: Server): void {
     const { onIncoming: begin, [ON_READ]: goOn } = parser ?? {};
     if (!parser || !begin || !goOn) return;
     const unanswered = new Set<ServerResponse>();
-    const known: Taken = { unanswered, unknown: 0, heard: 0, requests: 0, pieces: 0 };
+    const known: Taken = { unanswered, unknown: 0, heard: 0, requests: 0, tinyPieces: 0 };
     taken.set(socket, known);
     const network = customerOf({ socket, headers: {} });
     noteConnection(socket, network);
@@ -106,11 +109,11 @@ export function boundConnections(server: Server): void {
     // Node itself answers some that are malformed, and tells nobody of them.
     parser.onIncoming = (request, isKeptAlive) => {
       const most = behind < MOST_BEHIND ? MOST_AHEAD : 2;
-      const isAhead = unanswered.size >= most || countLately(socket, 'requests') > most;
+      const isAhead = unanswered.size >= most || countRequests(known, socket) > most;
       const isWhole = request.rawHeaders.length <= 2 * MOST_HEADERS;
       if (!isAhead && isWhole) {
         addRoom(socket, customerOf(request), roomOfHead(request) - known.unknown);
-        known.unknown = 0;
+        Object.assign(known, { unknown: 0, tinyPieces: 0 });
         return begin(request, isKeptAlive);
       }
       socket.destroy();
@@ -205,13 +208,18 @@ function endAtOnce(socket: Socket): void {
   socket.on('error', () => {});
 }
 
+/** Whether what is taken apart now has just come. */
+function isFresh(known: Taken, { bytesRead }: Socket): boolean {
+  if (known.heard === bytesRead) return false;
+  Object.assign(known, { heard: bytesRead, requests: 0 });
+  return true;
+}
+
 /** Gives how many there are by now in what the connection has sent last. */
-function countLately(socket: Socket, what: 'requests' | 'pieces'): number {
-  const lately = taken.get(socket);
-  if (!lately) return 0;
-  if (lately.heard !== socket.bytesRead) Object.assign(lately, { heard: socket.bytesRead, requests: 0, pieces: 0 });
-  lately[what] += 1;
-  return lately[what];
+function countRequests(known: Taken, socket: Socket): number {
+  isFresh(known, socket);
+  known.requests += 1;
+  return known.requests;
 }
 
 const bounded = new WeakSet<Parser>();
@@ -230,12 +238,20 @@ function boundParts(parser: Parser): void {
     }
     return takeHeaders.call(this, headers, ...others);
   };
-  parser[ON_BODY] = function (this: Parser, ...piece) {
+  const takePiece = function (this: Parser, piece: Buffer) {
     const { socket, incoming } = this;
+    const known = socket && taken.get(socket);
+    if (!known) return take.call(this, piece);
+    // What comes letter by letter is no more work than anything else that comes as often.
+    if (!isFresh(known, socket)) known.tinyPieces = Math.max(0, known.tinyPieces + 1 - piece.length / LEAST_PIECE);
     // Who asks for a page or a file sends nothing with it, and nobody would read that until the answer has gone.
     const isWanted = !/^(GET|HEAD)$/.test(incoming?.method ?? '');
-    if (!socket || (isWanted && countLately(socket, 'pieces') <= MOST_PIECES)) return take.apply(this, piece);
-    if (!socket.destroyed) socket.destroy();
+    if (isWanted && known.tinyPieces <= MOST_TINY_PIECES) return take.call(this, piece);
+    socket.destroy();
+    // Nor would it be worth a call for each of the thousands that have come with it. Others use the parser next.
+    this[ON_BODY] = undefined;
+    setImmediate(() => Object.assign(this, { [ON_BODY]: takePiece }));
     return undefined;
   };
+  parser[ON_BODY] = takePiece;
 }

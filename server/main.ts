@@ -1,6 +1,7 @@
 import { setFlagsFromString } from 'node:v8';
 import { startBackend } from './app';
 import { boundLog } from './boundLog';
+import { openMoreDoors } from './moreDoors';
 import { readSettings, SettingFault } from './settings';
 
 // When thousands come at once, Node would let four times as much pile up as is in use before it clears away the rest.
@@ -13,6 +14,7 @@ async function main(): Promise<void> {
   // Its disk may be full, or whoever read it gone: Node would end this process at the second line that it can't write.
   for (const log of [process.stdout, process.stderr]) log.on('error', () => {});
   const running = await startBackend(settings);
+  const closeDoors = openMoreDoors(running.server);
 
   let isStopping = false;
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
@@ -21,6 +23,7 @@ async function main(): Promise<void> {
       if (isStopping && signal === 'SIGINT') process.exit(1);
       if (isStopping) return;
       isStopping = true;
+      closeDoors();
       void running.close().then(() => process.exit(0));
     });
   }
