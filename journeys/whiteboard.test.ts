@@ -274,6 +274,10 @@ test('what is drawn without a connection is said to be unsaved, and saved later,
   await context.setOffline(true);
   await drag(page, [150, 250], [150, 350]);
   await page.getByText('Changes were not saved').waitFor();
+  // It can be taken back meanwhile.
+  const word = await page.getByRole('status').filter({ hasText: 'No connection' }).boundingBox();
+  const undo = await tool(page, 'Undo').boundingBox();
+  expect(word!.y + word!.height).toBeLessThan(undo!.y);
   await context.setOffline(false);
   await expect.poll(async () => (await board.read()).nodes).toMatchObject([{ y: 300 }]);
 

@@ -41,6 +41,8 @@ export interface GlobalState extends UserLists {
   showReleaseNotesBadge: boolean;
   showReleaseNotesModal: boolean;
   isOnBoarding: boolean;
+  /** It fills the window, and has bars at all of its edges. */
+  isOnWhiteboard: boolean;
   /** After the tour, until somebody has read it. */
   explainsDurations: boolean;
   activeScreen: string;
@@ -76,6 +78,7 @@ const atStart = () =>
     showReleaseNotesBadge: false,
     showReleaseNotesModal: false,
     isOnBoarding: false,
+    isOnWhiteboard: false,
     explainsDurations: false,
     activeScreen: 'home',
     visitedFolders: [],

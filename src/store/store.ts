@@ -22,6 +22,7 @@ type ViewFlags = Pick<
   | 'explainsDurations'
   | 'isCalendarPermissionsGranted'
   | 'isOnBoarding'
+  | 'isOnWhiteboard'
   | 'notificationCount'
   | 'showPointsOnStatsTab'
   | 'showReleaseNotesBadge'

@@ -6,10 +6,11 @@ import { FeatherIcon } from '@/kit/components/FeatherIcon';
 import { Layer } from '@/kit/components/modals/Layer';
 import { NorimText } from '@/kit/components/NorimText';
 import { floatingShadow, type, useTheme } from '@/kit/components/theme';
+import { useGlobal } from '@/store/GlobalContext';
 import { useIsCutOff } from '@/store/useIsCutOff';
 import { Ntrans } from '@/translations/Ntrans';
 
-/** Below this width there is no side bar to lie upon, and only the gap above a sheet is free. */
+/** Below this width, as on whiteboards, there is no side bar to lie upon, and only the gap at the upper edge is free. */
 const NARROW = 660;
 
 /** Also beside an open sheet, whose button says no more than "Saving...". Presses go through it. */
@@ -23,29 +24,30 @@ export function CutOffLabel() {
   const isCutOff = useIsCutOff() && !window.isInsideNorimApp;
   const isFull = useSyncExternalStore(serverRoom.subscribe, serverRoom.isMissing);
   const isSaving = useSyncExternalStore(followUnderWay, isAnythingUnderWay);
-  const isNarrow = useWindowDimensions().width < NARROW;
+  const isOnWhiteboard = useGlobal((global) => global.isOnWhiteboard);
+  const isAtEdge = useWindowDimensions().width < NARROW || isOnWhiteboard;
   const { surface, ink, inkSoft } = useTheme();
   const t = Ntrans.getAll();
   const whenCutOff = isSaving ? t.saved_when_reached : t.goes_on_by_itself;
-  const size = isNarrow
+  const size = isAtEdge
     ? { paddingVertical: 4, paddingHorizontal: 12, borderRadius: 16 }
     : { padding: 16, borderRadius: 12 };
   // In the page, dialogs lie beside the app and not in it.
   return (
     <Layer>
-      <View aria-live="polite" style={[place, isNarrow ? edge : corner]}>
+      <View aria-live="polite" style={[place, isAtEdge ? edge : corner]}>
         {(isCutOff || isFull) && (
           <View
             role="status"
             style={[{ flexDirection: 'row', gap: 10, backgroundColor: surface }, size, floatingShadow]}
           >
-            <FeatherIcon name="cloud-off" size={isNarrow ? 16 : 20} color={inkSoft} />
+            <FeatherIcon name="cloud-off" size={isAtEdge ? 16 : 20} color={inkSoft} />
             <View style={{ flexShrink: 1 }}>
               <NorimText
                 text={Ntrans.getT(isCutOff ? t.no_connection : t.server_is_full)}
-                style={[type(isNarrow ? 'note' : 'strong'), { color: ink }]}
+                style={[type(isAtEdge ? 'note' : 'strong'), { color: ink }]}
               />
-              {!isNarrow && (
+              {!isAtEdge && (
                 <NorimText
                   text={Ntrans.getT(isCutOff ? whenCutOff : t.saved_when_room)}
                   style={[type('note'), { color: inkSoft }]}

@@ -5,6 +5,7 @@ import { loadable } from '@/kit/components/loadable';
 import { LoadingView } from '@/kit/components/loadingViews';
 import { FolderChatPanel } from '@/social/components/chat/FolderChatPanel';
 import { useGlobal } from '@/store/GlobalContext';
+import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import { openChat } from '../../components/openChat';
 import { GoalModel } from '../../models/GoalModel';
@@ -22,6 +23,10 @@ export function WhiteboardFolder({ page }: FolderPageProps) {
   const t = Ntrans.getAll();
   const isSignedIn = useGlobal(({ currentUser }) => !!currentUser.id);
   useEffect(() => void load().catch(() => {}), []);
+  useEffect(() => {
+    store.set({ isOnWhiteboard: true });
+    return () => store.set({ isOnWhiteboard: false });
+  }, []);
   // The drawing stays in sight where there is room for both.
   const showChat = () => (device.os === 'web' && isSignedIn ? setChatOpen(true) : openChat(navigation, folder));
   return (
