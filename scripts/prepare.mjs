@@ -125,7 +125,10 @@ async function build(name, priority) {
   // Beside the one that people may be using.
   const { code, output } = await run(script, (command) => command.replace(folder, `${folder}.new`), priority);
   if (code !== 0) {
-    console.error(`${output}\nBuilding ${name} failed.`);
+    // The system ends what takes too much, and says so elsewhere.
+    const why =
+      code === null ? ': something ended it, as the system does where memory is missing (see the README)' : '';
+    console.error(`${output}\nBuilding ${name} failed${why}.`);
     return false;
   }
   // If this is stopped half-way, nothing must count as built. Pages that are open still ask for the last one's files.
