@@ -14,6 +14,9 @@ test('what gets other days keeps those that it had', () => {
   // Changed again on the same day, and a week later.
   const onFridays = withItsPast(onMondays, { ...onMondays, chosenDays: ['FRIDAY'] }, march(5));
   expect(daysOf(onFridays)).toEqual([2, 3, 4, 6, 13]);
+  // What moves to another folder may come without its past.
+  const moved = { ...daily, chosenDays: ['FRIDAY'], recurrenceInterval: 'WEEKLY' };
+  expect(daysOf(withItsPast(onMondays, moved, march(5)))).toEqual([2, 3, 4, 6, 13]);
   const monthly = { ...onFridays, recurrenceInterval: 'MONTHLY', requiredDaysOfMonth: [1, 4, 15] };
   expect(daysOf(withItsPast(onFridays, monthly, march(12)))).toEqual([2, 3, 4, 6, 15]);
   // Stopped, and begun again after a week.
