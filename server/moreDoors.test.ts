@@ -1,16 +1,22 @@
+import { execFileSync } from 'node:child_process';
 import { once } from 'node:events';
 import { createServer, get, type IncomingMessage } from 'node:http';
 import { type AddressInfo, connect } from 'node:net';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
 import { openMoreDoors } from './moreDoors';
 import { nextRound } from './store/slices';
 
-test('a crowd is let in within a few rounds, and nobody at all once the doors are closed', async () => {
+async function opened() {
   const server = createServer((_, response) => response.end('answer')).listen(0, '127.0.0.1');
   onTestFinished(() => void server.close().closeAllConnections());
   await once(server, 'listening');
-  const { port } = server.address() as AddressInfo;
-  const closeDoors = openMoreDoors(server);
+  return { server, port: (server.address() as AddressInfo).port };
+}
+
+test('a crowd is let in within a few rounds', async () => {
+  const { server, port } = await opened();
+  onTestFinished(openMoreDoors(server));
 
   let here = 0;
   server.on('connection', () => void here++);
@@ -26,8 +32,16 @@ test('a crowd is let in within a few rounds, and nobody at all once the doors ar
 
   const [answer] = (await once(get({ port, host: '127.0.0.1', agent: false }), 'response')) as [IncomingMessage];
   expect(String(await answer.toArray())).toBe('answer');
-  closeDoors();
+});
+
+test('nobody is let in once the doors are closed, though the next one is already on its way', async () => {
+  const { server, port } = await opened();
+  const close = openMoreDoors(server);
+  // Long enough for the other process to begin and to answer.
+  execFileSync('sleep', ['1']);
+  close();
   server.close();
   const refusal = async () => (await once(connect(port, '127.0.0.1'), 'error'))[0].code;
-  await expect.poll(refusal).toBe('ECONNREFUSED');
+  await sleep(200);
+  expect(await refusal()).toBe('ECONNREFUSED');
 });

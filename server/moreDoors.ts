@@ -18,6 +18,7 @@ const TWIN = `
 export function openMoreDoors(server: Server): () => void {
   const { _handle: door } = server as unknown as { _handle: Server };
   const doors: Server[] = [];
+  let isClosed = false;
   const twin = spawn(process.execPath, ['-e', TWIN], {
     env: {} as NodeJS.ProcessEnv,
     stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
@@ -27,6 +28,8 @@ export function openMoreDoors(server: Server): () => void {
   const ask = () => twin.send('', door, { keepOpen: true }, noteTrouble);
   twin.on('error', noteTrouble);
   twin.on('message', (_, more) => {
+    // It was on its way already.
+    if (isClosed) return (more as Server).close();
     // It carries its own options.
     doors.push(createServer(server as ServerOpts, (socket) => server.emit('connection', socket)).listen(more));
     if (doors.length < MORE) ask();
@@ -34,6 +37,7 @@ export function openMoreDoors(server: Server): () => void {
   });
   ask();
   return () => {
+    isClosed = true;
     twin.kill();
     for (const each of doors) each.close();
   };
