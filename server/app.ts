@@ -22,6 +22,7 @@ import {
 } from './http';
 import { learnInvitations } from './learnInvitations';
 import { openLimits } from './limits';
+import { MOST_TO_ACCEPT } from './moreDoors';
 import { askerOf, notePerson, visitorOf } from './networks';
 import { noteFailure } from './noteFailure';
 import { startQueues } from './queues/startQueues';
@@ -58,11 +59,6 @@ const MOST_OF_REQUEST = 3_600_000;
  * tens of thousands may have come within Node's own half a minute.
  */
 const LOOK = 500;
-/**
- * So many may connect while this process is at work. The next ones would try again only after seconds, as when it was
- * busy for a moment and thousands of people came.
- */
-const MOST_TO_ACCEPT = 4096;
 /**
  * Bytes, after which no more is taken of what waits to be read. Anybody may send it letter by letter, and each piece takes hundreds
  * of bytes of memory.

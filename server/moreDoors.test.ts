@@ -24,15 +24,17 @@ test('a crowd is let in within a few rounds', async () => {
     here = 0;
     const sockets = Array.from({ length: crowd }, () => connect(port, '127.0.0.1').on('error', () => {}));
     let rounds = 0;
-    for (; here < crowd; rounds++) await nextRound();
+    // Whoever finds no room in the line tries again only after a second.
+    for (const end = performance.now() + 900; here < crowd && performance.now() < end; rounds++) await nextRound();
     for (const socket of sockets) socket.destroy();
-    return rounds;
+    return here < crowd ? Number.POSITIVE_INFINITY : rounds;
   };
   await expect.poll(() => roundsFor(500)).toBeLessThan(50);
+  await expect.poll(() => roundsFor(1000), { timeout: 20_000 }).toBeLessThan(100);
 
   const [answer] = (await once(get({ port, host: '127.0.0.1', agent: false }), 'response')) as [IncomingMessage];
   expect(String(await answer.toArray())).toBe('answer');
-});
+}, 30_000);
 
 test('nobody is let in once the doors are closed, though the next one is already on its way', async () => {
   const { server, port } = await opened();

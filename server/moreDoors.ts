@@ -2,6 +2,11 @@ import { spawn } from 'node:child_process';
 import { createServer, type Server, type ServerOpts } from 'node:net';
 import { noteFailure } from './noteFailure';
 
+/**
+ * So many may connect while this process is at work. The next ones would try again only after seconds, as when it was
+ * busy for a moment and thousands of people came. What was said last counts for all places at an address.
+ */
+export const MOST_TO_ACCEPT = 4096;
 /** With as many, hundreds of people a second wait for a round or two. */
 const MORE = 31;
 
@@ -31,7 +36,8 @@ export function openMoreDoors(server: Server): () => void {
     // It was on its way already.
     if (isClosed) return (more as Server).close();
     // It carries its own options.
-    doors.push(createServer(server as ServerOpts, (socket) => server.emit('connection', socket)).listen(more));
+    const next = createServer(server as ServerOpts, (socket) => server.emit('connection', socket));
+    doors.push(next.listen(more, MOST_TO_ACCEPT));
     if (doors.length < MORE) ask();
     else twin.disconnect();
   });
