@@ -54,3 +54,20 @@ test.each([
   },
   90_000,
 );
+
+test('newcomers are let in while somebody holds more connections than this process may have open', async () => {
+  const backend = await startBackendProcess(temporaryFolder(), 0, {}, 600);
+  const port = Number(new URL(backend.url).port);
+  const held: Socket[] = [];
+  onTestFinished(async () => {
+    for (const each of held) each.destroy();
+    await backend.stop('SIGKILL');
+  });
+  for (let n = 0; n < 1000; n++) {
+    const socket = connect({ port, host: '127.0.0.1', localAddress: '127.0.0.2' }).on('error', () => {});
+    held.push(socket);
+    if (n % 20 === 0) await pause(10);
+  }
+  const reply = await fetch(`${backend.url}/learn`, { signal: AbortSignal.timeout(5000) });
+  expect(reply.status).toBe(200);
+});

@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import type { IncomingMessage } from 'node:http';
 import type { Socket } from 'node:net';
 import { getHeapStatistics } from 'node:v8';
@@ -6,8 +7,13 @@ import { getHeapStatistics } from 'node:v8';
 const MOST = getHeapStatistics().heap_size_limit / 4;
 /** So much stays once some had to go, or each further one would have all of them looked through again. */
 const ENOUGH = MOST - MOST / 16;
-/** Bytes that one takes without any request. */
-const CONNECTION = 5000;
+/**
+ * A proxy on this machine can open no more to us, whatever it does. Each is an open file of this process as well, and with all of
+ * these in use the system would hang up on whoever comes next.
+ */
+const MOST_OPEN = Math.min(28_000, mostFiles());
+/** Bytes that one takes without any request. A quarter of the files stays for what people load, and the database. */
+const CONNECTION = Math.max(5000, MOST / (MOST_OPEN * 0.75));
 /** Bytes that a request takes until it is answered, or as long as the web socket is open that it has asked for. */
 const REQUEST = 7000;
 const HEADER = 110;
@@ -51,6 +57,15 @@ export const roomOfHead = ({ rawHeaders }: IncomingMessage): number => REQUEST +
 /** Names and values. */
 export const roomOfHeaders = (headers: string[]): number =>
   headers.reduce((sum, { length }) => sum + length + HEADER / 2, 0);
+
+function mostFiles(): number {
+  try {
+    return Number(/^Max open files +(\d+)/m.exec(readFileSync('/proc/self/limits', 'latin1'))?.[1] ?? Infinity);
+  } catch {
+    // Only Linux tells.
+    return Infinity;
+  }
+}
 
 function count({ network }: Open, bytes: number): void {
   together += bytes;

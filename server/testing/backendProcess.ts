@@ -15,13 +15,18 @@ export interface BackendProcess {
 // So Vitest ends its processes, which would then leave behind what they have started: none says that it exits.
 process.once('SIGTERM', () => process.exit());
 
-/** The whole backend as users start it, in a process of its own. */
+/** The whole backend as users start it, in a process of its own. `mostFiles`: that it may have open. */
 export async function startBackendProcess(
   dataFolder: string,
   port = 0,
   settings: Record<string, string> = {},
+  mostFiles?: number,
 ): Promise<BackendProcess> {
-  const server = spawn(process.execPath, await backendProgram(), {
+  const program = [process.execPath, ...(await backendProgram())];
+  const [command = '', ...words] = mostFiles
+    ? ['sh', '-c', `ulimit -n ${mostFiles}; exec "$0" "$@"`, ...program]
+    : program;
+  const server = spawn(command, words, {
     cwd: join(import.meta.dirname, '../..'),
     env: {
       ...process.env,
