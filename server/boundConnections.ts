@@ -44,6 +44,9 @@ const NOTHING_MORE = 2;
 /** Milliseconds for which what comes with a request may wait behind another one, whose end may just not be noted yet. */
 const LONGEST_BEHIND = 3000;
 
+/** For a page or a file, or whether a page may ask for more: nothing comes with it. */
+export const asksOnly = ({ method }: IncomingMessage): boolean => /^(GET|HEAD|OPTIONS)$/.test(method ?? '');
+
 /** What is known of a connection that others have opened to us. */
 interface Taken {
   unanswered: Set<ServerResponse>;
@@ -244,8 +247,8 @@ function boundParts(parser: Parser): void {
     if (!known) return take.call(this, piece);
     // What comes letter by letter is no more work than anything else that comes as often.
     if (!isFresh(known, socket)) known.tinyPieces = Math.max(0, known.tinyPieces + 1 - piece.length / LEAST_PIECE);
-    // Who asks for a page or a file sends nothing with it, and nobody would read that until the answer has gone.
-    const isWanted = !/^(GET|HEAD)$/.test(incoming?.method ?? '');
+    // Nobody would read that until the answer has gone.
+    const isWanted = !incoming || !asksOnly(incoming);
     if (isWanted && known.tinyPieces <= MOST_TINY_PIECES) return take.call(this, piece);
     socket.destroy();
     // Nor would it be worth a call for each of the thousands that have come with it. Others use the parser next.

@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { MINUTE } from '@/dates/rules/days';
+import { asksOnly } from './boundConnections';
 import { inLine, takePiece } from './inLine';
 import { JsonAnswer } from './JsonAnswer';
 import { parseSent, TooLargeJson } from './json';
@@ -89,8 +90,9 @@ export const isReadAhead = ({ headers }: IncomingMessage, mostBytes = LARGE): bo
 
 /** Bytes. More of it would fill the system's memory while it waits there for its sender's turn, so it is read before. */
 const FEW = 1000;
-export const bringsMuch = ({ headers }: IncomingMessage): boolean =>
-  !!headers['transfer-encoding'] || Number(headers['content-length']) > FEW;
+export const bringsMuch = (request: IncomingMessage): boolean =>
+  // Whatever it says: who reads no answer would be sent thousands without waiting for their turn.
+  !asksOnly(request) && (!!request.headers['transfer-encoding'] || Number(request.headers['content-length']) > FEW);
 
 /** Of a body that is too large, what came before the limit. The rest is read too, or the answer might not be heard. */
 export async function readStart(

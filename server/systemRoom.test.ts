@@ -146,12 +146,14 @@ test('whoever reads none of what pages ask ahead keeps neither people at work in
   const channel = '/google.firestore.v1.Firestore/Write/channel';
   const [, id] = /"c","([^"]+)/.exec(await (await post(channel, `count=0&headers=${headers}`)).text()) ?? [];
 
-  const ahead = `OPTIONS / HTTP/1.1\r\nhost: x\r\norigin: http://localhost\r\naccess-control-request-headers: ${'x'.repeat(12_000)}\r\n\r\n`;
-  for (let n = 0; n < 200; n++) {
-    const idle = connect({ port: Number(new URL(backend.url).port), host: '127.0.0.1' }).on('error', () => {});
-    idle.pause().write(ahead);
-    onTestFinished(() => void idle.destroy());
-  }
+  const ahead = `OPTIONS / HTTP/1.1\r\nhost: x\r\norigin: http://localhost\r\naccess-control-request-headers: ${'x'.repeat(12_000)}\r\n`;
+  const idle = Array.from({ length: 200 }, () =>
+    connect({ port: Number(new URL(backend.url).port), host: '127.0.0.1' }).on('error', () => {}),
+  );
+  onTestFinished(() => idle.forEach((each) => void each.destroy()));
+  // Nothing comes with it, whatever it says.
+  for (const [n, each] of idle.entries())
+    each.pause().write(n % 2 ? `${ahead}\r\n` : `${ahead}transfer-encoding: chunked\r\n\r\n0\r\n\r\n`);
   await pause(1000);
   const isAnswered = (answer: Promise<Response>) =>
     Promise.race([
@@ -163,6 +165,10 @@ test('whoever reads none of what pages ask ahead keeps neither people at work in
     ]);
   const asked = [fetch(backend.url), post('/nowhere', 'x'.repeat(5000)), post(`${channel}?SID=${id}`, 'count=0')];
   expect(await Promise.all(asked.map(isAnswered))).toEqual([false, true, true]);
+  const last = idle.slice(-50);
+  for (const each of last) each.resume();
+  await pause(300);
+  expect(last.filter((each) => each.bytesRead)).toEqual([]);
 });
 
 test('of a film the system keeps little until its player wants more, and then all of it comes', async () => {
