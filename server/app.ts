@@ -40,7 +40,7 @@ import { openObjects } from './store/objects';
 import { moveOwnAddresses } from './store/ownAddresses';
 import { letOthersIn } from './store/slices';
 import { openTree } from './store/tree';
-import { untilShortAreRead } from './systemRoom';
+import { untilShortAreRead, watchUnread } from './systemRoom';
 import { authenticationRoute } from './wire/authentication';
 import { firestoreRoute } from './wire/firestore';
 import { functionsRoute } from './wire/functions';
@@ -99,6 +99,7 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
   const firestore = firestoreRoute(backend);
   const tree = attachTree(server, backend);
   const queues = startQueues(backend);
+  const endWatch = watchUnread();
   const key = outboxKey(settings);
   const beginAnswer: Route = async (call) => {
     const { request, response, method, query } = call;
@@ -137,6 +138,7 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
     outbox: `${url}/outbox${key && `?key=${key}`}`,
     async close() {
       const closed = new Promise((done) => server.close(done));
+      endWatch();
       firestore.close();
       tree.close();
       places.close();

@@ -52,6 +52,17 @@ export function addRoom(socket: Socket, network: string, bytes: number): void {
 export const connectionsOf = (network: string): Socket[] =>
   [...open].filter(([, known]) => known.network === network).map(([socket]) => socket);
 
+/** Of all networks. */
+export function everyConnection(): Map<string, Socket[]> {
+  const all = new Map<string, Socket[]>();
+  for (const [socket, { network }] of open) {
+    const theirs = all.get(network);
+    if (theirs) theirs.push(socket);
+    else all.set(network, [socket]);
+  }
+  return all;
+}
+
 export const roomOfHead = ({ rawHeaders }: IncomingMessage): number => REQUEST + roomOfHeaders(rawHeaders);
 
 /** Names and values. */

@@ -8,7 +8,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { beforeAll, expect, onTestFinished, test } from 'vitest';
 import { boundConnections } from './boundConnections';
 import { notePerson } from './networks';
-import { endFloods, inPortions, untilRead, untilShortAreRead } from './systemRoom';
+import { endFloods, inPortions, untilRead, untilShortAreRead, watchUnread } from './systemRoom';
 import { startBackendProcess } from './testing/backendProcess';
 import { temporaryFolder } from './testing/temporaryFolder';
 
@@ -170,6 +170,28 @@ test('whoever reads none of what pages ask ahead keeps neither people at work in
   await pause(300);
   expect(last.filter((each) => each.bytesRead)).toEqual([]);
 });
+
+test('whoever goes on asking for what is answered at once, and reads nothing, loses these connections, and no slow reader does', async () => {
+  const port = await answerBy((_, response) => void response.end(ANSWER.subarray(0, 10_000)));
+  onTestFinished(watchUnread(400_000));
+  const ask = (localAddress: string) => {
+    const line = connect({ port, localAddress, host: '127.0.0.1' })
+      .on('error', () => {})
+      .pause();
+    const asking = setInterval(() => line.write('GET / HTTP/1.1\r\nhost: x\r\n\r\n'), 500);
+    onTestFinished(() => {
+      clearInterval(asking);
+      line.destroy();
+    });
+    return line;
+  };
+  const idle = Array.from({ length: 20 }, () => ask('127.0.0.2'));
+  const slow = Array.from({ length: 20 }, () => ask('127.0.0.3'));
+  const reading = setInterval(() => slow.forEach((each) => void each.read(2000)), 500);
+  onTestFinished(() => clearInterval(reading));
+  await expect.poll(() => idle.filter((each) => !each.destroyed).length, { timeout: 35_000 }).toBe(0);
+  expect(slow.filter((each) => each.destroyed)).toEqual([]);
+}, 45_000);
 
 test('of a film the system keeps little until its player wants more, and then all of it comes', async () => {
   let player: Socket | undefined;

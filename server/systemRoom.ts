@@ -7,7 +7,7 @@ import { Transform } from 'node:stream';
 import { setTimeout as pause } from 'node:timers/promises';
 import { inLine } from './inLine';
 import { askerOf, customerOf } from './networks';
-import { connectionsOf } from './roomOfConnections';
+import { connectionsOf, everyConnection } from './roomOfConnections';
 import { nextRound } from './store/slices';
 
 /** Bytes. Nobody knows how long an answer will be until it is there. */
@@ -152,27 +152,56 @@ export async function endFloods(lines: ReadonlyMap<Socket, string>, most = MOST)
   }
 }
 
+/**
+ * What web sockets are answered waits for nothing, nor does the refusal of a request whose body nobody has begun to read. Who goes
+ * on asking so without an account, and reads none of it, would fill that memory as well. Gives what ends this watch.
+ */
+export function watchUnread(most = MOST): () => void {
+  let last = new Map<string, Unread>();
+  const look = async () => {
+    const before = last;
+    last = new Map();
+    if (!isScarce(most)) return;
+    const sizes = await sizesNow();
+    for (const [network, sockets] of everyConnection()) {
+      const now = unreadIn(network, sizes, sockets);
+      if (now.together < most / 4) continue;
+      last.set(network, now);
+      const earlier = before.get(network);
+      if (earlier) endStill(now.each, earlier);
+    }
+  };
+  const watch = setInterval(() => void look(), LONGEST_PAUSE).unref();
+  return () => clearInterval(watch);
+}
+
 /** Bytes that a network has yet to read. */
 interface Unread {
   at: number;
-  each: Map<Socket, number>;
+  each: Map<Socket, Waiting>;
   readers: Map<string, number>;
   together: number;
+}
+
+interface Waiting {
+  size: number;
+  /** What was sent before that. */
+  read: number;
 }
 
 /** Of each network. Thousands may come until the next look. */
 const known = new WeakMap<Sizes, Map<string, Unread>>();
 
-function unreadIn(network: string, sizes: Sizes): Unread {
+function unreadIn(network: string, sizes: Sizes, sockets?: Socket[]): Unread {
   const networks = known.get(sizes) ?? new Map<string, Unread>();
   known.set(sizes, networks);
   const unread = networks.get(network) ?? { at: performance.now(), each: new Map(), readers: new Map(), together: 0 };
   if (networks.has(network)) return unread;
   networks.set(network, unread);
-  for (const socket of connectionsOf(network)) {
+  for (const socket of sockets ?? connectionsOf(network)) {
     const size = unreadBy(socket, sizes);
     if (!size) continue;
-    unread.each.set(socket, size);
+    unread.each.set(socket, { size, read: socket.bytesWritten - socket.writableLength - size });
     add(unread, readers.get(socket) ?? network, size);
   }
   return unread;
@@ -183,8 +212,15 @@ function add(unread: Unread, reader: string, bytes: number): void {
   unread.readers.set(reader, (unread.readers.get(reader) ?? 0) + bytes);
 }
 
-function endStill(unread: Map<Socket, number>, before: Unread): void {
-  const still = new Map([...unread].filter(([socket, size]) => before.each.get(socket) === size));
+/** Bytes. What was sent while the system was asked counts as read. */
+const MEANWHILE = 4096;
+
+function endStill(unread: Unread['each'], before: Unread): void {
+  const isStill = (socket: Socket, { size, read }: Waiting) => {
+    const last = before.each.get(socket);
+    return !!last && size >= last.size && read - last.read < MEANWHILE;
+  };
+  const still = new Map([...unread].filter(([socket, waiting]) => isStill(socket, waiting)));
   if (sumOf(still) > STILL * sumOf(unread)) for (const socket of still.keys()) socket.resetAndDestroy();
 }
 
@@ -195,7 +231,7 @@ function unreadBy(socket: Socket, sizes: Sizes): number {
   return sizes.get(placeOf(socket))?.unread || sizes.get(proxys)?.untaken || 0;
 }
 
-const sumOf = (sizes: Map<unknown, number>): number => [...sizes.values()].reduce((sum, size) => sum + size, 0);
+const sumOf = (unread: Unread['each']): number => [...unread.values()].reduce((sum, { size }) => sum + size, 0);
 
 /** Bytes of each connection. */
 type Sizes = Map<string, { unread: number; untaken: number }>;
