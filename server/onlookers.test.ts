@@ -368,6 +368,9 @@ test('who knows them all keeps them, and is asked once', async () => {
   expect(await lastMail('reset')).toContain('unproven=1');
   ask = await choosePassword('of Ann, too');
   expect(await isAsked()).toBe(false);
+  // Her phone still shows the question, and says that they have gone.
+  expect(await ask('endOnlookers')).toEqual({ needsPassword: false });
+  expect(await planner.data.read(`goals/my day/users/${eve.uid}`)).toBeNull();
 });
 
 test('whoever had the account may have filled its list of folders: of that no more is in memory than goes at a time', async () => {

@@ -18,6 +18,8 @@ interface Question {
   hasNewPassword: boolean;
   /** Folders of others that they were in by then. Who proves the address to join one knows whose it is. */
   joined: string[];
+  /** One of their devices has said so. Another one may still show the question, and ends them all nevertheless. */
+  isKnown?: boolean;
 }
 
 /**
@@ -105,7 +107,7 @@ const titleOf = ({ title }: Plain) => shown(title);
 /** Null: the person isn't asked, or not any more. */
 export async function onlookersOf(data: Data, uid: string): Promise<Onlookers | null> {
   const question = (await data.read(questionFor(uid))) as Question | null;
-  return question && onlookersIn(data, uid, question.joined);
+  return question && !question.isKnown ? onlookersIn(data, uid, question.joined) : null;
 }
 
 /** Null: there are none. */
@@ -152,7 +154,7 @@ async function onlookersIn(data: Data, uid: string, joined: readonly string[]): 
   return { people: await Promise.all(found), openFolders };
 }
 
-/** As long as the person is asked: afterwards the password is theirs. */
+/** Until they have been ended: afterwards the password is theirs. */
 export async function mayOthersSignIn(data: Reads, uid: string): Promise<boolean> {
   const question = (await data.read(questionFor(uid))) as Question | null;
   return question?.hasNewPassword === false;
@@ -184,7 +186,14 @@ export async function endOnlookers(data: Data, uid: string): Promise<Left[]> {
   return [[uid, question.joined], ...[...byMember].map(([member, all]): Left => [member, all.map(({ id }) => id)])];
 }
 
-/** They know them all, or all have gone. */
+/** The person isn't asked again. */
+export const keepOnlookers = (data: Data, uid: string, writer: Writer): Promise<void> =>
+  data.change(async (change) => {
+    if (await change.read(questionFor(uid))) change.merge(questionFor(uid), { isKnown: true });
+    change.merge(keysOf(uid), { hasOnlookers: null });
+  }, writer);
+
+/** All have gone. */
 export const settleOnlookers = (data: Data, uid: string, writer?: Writer): Promise<void> =>
   data.change(async (change) => {
     change.remove(questionFor(uid));

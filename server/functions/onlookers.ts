@@ -1,5 +1,12 @@
 import { randomUUID } from 'node:crypto';
-import { endOnlookers as end, mayOthersSignIn, onlookersOf, removeEntries, settleOnlookers } from '../onlookers';
+import {
+  endOnlookers as end,
+  keepOnlookers,
+  mayOthersSignIn,
+  onlookersOf,
+  removeEntries,
+  settleOnlookers,
+} from '../onlookers';
 import { sendResetMail } from '../queues/mails';
 import { forSignedIn } from './BackendFunction';
 
@@ -11,15 +18,19 @@ export const endOnlookers = forSignedIn(
   async ({ isKnown }, call) => {
     const { accounts, caller, data } = call;
     const { demandSession } = accounts.writerOf(caller.uid);
-    const isPasswordKnown = !isKnown && (await mayOthersSignIn(data, caller.uid));
+    // Whoever had the account before may say so while its owner gets it back.
+    if (isKnown) {
+      await keepOnlookers(data, caller.uid, { demandSession });
+      return { needsPassword: false };
+    }
+    const isPasswordKnown = await mayOthersSignIn(data, caller.uid);
     const account = accounts.get(caller.uid);
     // First, or who is signed in as well lets others in again meanwhile. The person chooses a new one by the mail.
     if (isPasswordKnown) await accounts.setPassword(caller.uid, randomUUID());
-    const [own, ...readers] = isKnown ? [] : await end(data, caller.uid);
+    const [own, ...readers] = await end(data, caller.uid);
     if (isPasswordKnown && account) await sendResetMail(call, account);
     // As long as they are asked it can be repeated. Else a folder that is open to all might stay in their list, with its readers.
     if (own) await removeEntries(data, ...own);
-    // Whoever had the account before may have said so while its owner got it back.
     await settleOnlookers(data, caller.uid, isPasswordKnown ? undefined : { demandSession });
     for (const reader of readers) await removeEntries(data, ...reader);
     return { needsPassword: isPasswordKnown };

@@ -285,7 +285,7 @@ export async function startAccountWorld() {
     const { localId: uid, email, password, refreshToken } = ann;
     const isKnown = async (secret: string) => accounts.isPassword(uid, secret);
     const isLost = accounts.get(uid)?.email !== email || !sessions.refresh(refreshToken) || !(await isKnown(password));
-    const isAsked = !!(await data.read(`users/${uid}/private/onlookers`));
+    const question = await data.read(`users/${uid}/private/onlookers`);
     const keys = await data.read(`users/${uid}/private/integrations`);
     const isGuest = (await data.read(`goals/of her friend/users/${uid}`))?.status === 'ACCEPTED';
     const folders = await data.find({ collection: 'goals', where: [['userId', '==', uid]] });
@@ -294,7 +294,8 @@ export async function startAccountWorld() {
       'Ann has lost her account': isLost,
       'Eve is in the account of Ann': open.has(uid) || (await Promise.all(SECRETS.map(isKnown))).includes(true),
       'The phone of Eve tells what Ann is told': keys?.expoToken === HER_PHONE + uid,
-      'Eve reads along': !isAsked && (isGuest || isMate(uid) || folders.some(({ id }) => isSeen(id))),
+      'Eve reads along':
+        (!question || !!question.isKnown) && (isGuest || isMate(uid) || folders.some(({ id }) => isSeen(id))),
     });
   }
 
