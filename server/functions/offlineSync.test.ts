@@ -181,6 +181,24 @@ test('who was put out of a folder keeps no habit there from being deleted by cou
   expect(await read(walk)).toBeNull();
 });
 
+test('nobody keeps others from changing a task, or in their folder, by fields that name what a phone has yet to send', async () => {
+  const documents = `/v1/projects/norim-local/databases/(default)/documents`;
+  const fill = (who: Person, path: string, fields: Record<string, string>) => {
+    const update = { name: `${documents.slice(4)}/${path}`, fields: toFields(fields) };
+    const updateMask = { fieldPaths: Object.keys(fields) };
+    return who.ask(`${documents}:commit`, { writes: [{ update, updateMask }] });
+  };
+  await fill(ben, 'goals/home/task/old', { routineId: 'OFFLINE_8', taskId: 'OFFLINE_9' });
+  await fill(ann, 'goals/home', { goalId: 'OFFLINE_8', taskId: 'OFFLINE_9' });
+  // Phones send all of a record.
+  const [task, folder] = [{ id: 'old', ...(await read('goals/home/task/old')) }, await read('goals/home')];
+  const edit = { ...job('task', { ...task, text: 'New' }, 'isUpdate'), opened: task };
+  expect(await sync([edit])).toMatchObject({ rejected: [] });
+  expect(await read('goals/home/task/old')).toMatchObject({ text: 'New' });
+  expect(await sync([job('goal', { ...folder, id: 'home' }, 'isDelete')], ben)).toMatchObject({ rejected: [] });
+  expect(await read(`goals/home/users/${ben.uid}`)).toBeNull();
+});
+
 test('a phone of an early version, which sends all of a record, takes from nobody what they have written since', async () => {
   const note = { text: 'Tea', title: 'Tea', goalId: 'home', userId: ann.uid };
   const columns = [{ id: 1, title: 'To do' }];

@@ -136,7 +136,7 @@ async function takeOver(
     return { reason: 'local-file' };
   const { uid } = caller;
   const newId = isOfflineId(item.id) ? item.id : null;
-  const holders = [item.goalId, item.routineId, item.taskId, movedFrom?.id].filter(isOfflineId);
+  const holders = [...holdersOf(kind, item), movedFrom?.id].filter(isOfflineId);
   // Pages that were opened before 28 December, 14:00, also store it by themselves, and leave this name.
   const mark = storedMark(uid, isId(sent.name) ? sent.name : fingerprint(sent, item));
 
@@ -213,6 +213,16 @@ async function takeOver(
     return { reason: 'invalid' };
   }
 }
+
+/** A habit's days lie in it, and what was said of a task below that. */
+const HOLDERS: { [K in Kind]?: string } = { checkin: 'routineId', reminder: 'routineId', bundle: 'taskId' };
+
+/**
+ * What a change lies in. Phones send all of a record: under these names any member could else keep all others from changing a
+ * task or leaving a folder, as if it lay in something that was never stored.
+ */
+const holdersOf = (kind: Kind, item: Plain): unknown[] =>
+  kind === 'goal' ? [] : [item.goalId, item[HOLDERS[kind] ?? 'goalId']];
 
 /** What the person can't see they neither change nor get back. */
 const seenThrough = (stored: Reads, caller: Person): Reads => ({
