@@ -171,6 +171,7 @@ describe('writing', () => {
     ['makes one whose title is no text', (me) => put('goals/new', { userId: me, title: { odd: 1 } }), ''],
     ['makes one for somebody else', () => put('goals/new', { userId: 'friend' }), ''],
     ['makes one whose id would lead its address elsewhere', (me) => put('goals/%2e%2e\\outside?', { userId: me }), ''],
+    ['makes one that who joins it could never leave', (me) => put('goals/constructor', { userId: me }), ''],
     ['takes the id of a deleted folder', (me) => put('goals/gone', { userId: me }), ''],
     // For the member nothing changes.
     ['joins a deleted folder', (me) => put(`goals/gone/users/${me}`, { status: 'ACCEPTED' }), 'member'],
