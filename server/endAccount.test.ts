@@ -43,6 +43,7 @@ test('nor does the stranger sign up again before they do, or what others have as
   await write(folderOf('of Bob', [bob.uid]));
   await write({
     [`goals/of Bob/users/${former.uid}`]: { status: 'PENDING', invitedBy: bob.uid },
+    'goals/of Bob/task/dig': { text: 'Dig', usersArray: [former.uid] },
     [`teams/${bob.uid}_${former.uid}`]: { ownerId: bob.uid, userId: former.uid },
     // By the stranger, in Ann's name.
     'backend_mails/invitation': { kind: 'folder', about: former.uid, to: 'max@example.test' },
@@ -67,6 +68,7 @@ test('nor does the stranger sign up again before they do, or what others have as
   expect(await data.find({ collection: 'goals/of Bob/users', where: [['status', '==', 'PENDING']] })).toMatchObject([
     { id: localId, data: { invitedBy: bob.uid } },
   ]);
+  expect(await data.read('goals/of Bob/task/dig')).toMatchObject({ usersArray: [localId] });
   const told = { collection: `users/${localId}/notifications`, where: [['type', '==', 'GOAL_INVITE']] } satisfies Find;
   expect(await data.find(told)).toMatchObject([{ data: { userId: bob.uid, goalId: 'of Bob', type: 'GOAL_INVITE' } }]);
   expect(await data.find({ collection: 'teams' })).toMatchObject([{ data: { ownerId: bob.uid, userId: localId } }]);

@@ -13,7 +13,7 @@ import { forgetPerson } from './forgetPerson';
 import { noteFailure } from './noteFailure';
 import type { Account } from './store/accounts';
 import { nameFrom } from './store/address';
-import type { Data } from './store/Data';
+import type { Data, Find } from './store/Data';
 import { eachOf } from './store/slices';
 
 type Stores = Pick<Backend, 'accounts' | 'data' | 'now'>;
@@ -57,6 +57,7 @@ export async function leaveInvitations(
     if (next) {
       await beginRecord(stores, next);
       await askAnew(data, path.replace(/[^/]+$/, next.uid), invitation, invitation.invitedBy);
+      await handOverTasks(data, path.split('/')[1] ?? '', { from: uid, to: next.uid });
     }
     await data.change(async (change) => {
       if ((await change.read(path))?.status === 'PENDING') change.remove(path);
@@ -110,6 +111,19 @@ async function askAnew(data: Data, place: string, invitation: Plain, invitedBy: 
     .catch((error) => noteFailure('Asking somebody anew', error));
 }
 
+/** Whom a folder waits for has often been given something to do there. It would stand on nobody's list. */
+async function handOverTasks(data: Data, folderId: string, { from, to }: { from: string; to: string }): Promise<void> {
+  const where: Find['where'] = [['usersArray', 'array-contains', from]];
+  const tasks = await data.find({ collection: `goals/${folderId}/task`, where, pick: () => ({}) });
+  await eachOf(tasks, ({ path }) =>
+    data.change(async (change) => {
+      const { usersArray } = (await change.read(path)) ?? {};
+      if (!Array.isArray(usersArray)) return;
+      change.merge(path, { usersArray: [...new Set(usersArray.map((uid) => (uid === from ? to : uid)))] });
+    }),
+  );
+}
+
 /** Teams list only those who name the person in turn. */
 async function showToEachOther(data: Data, one: string, other: string): Promise<void> {
   for (const [person, mate] of [
@@ -140,15 +154,18 @@ export async function takeOverInvitations(backend: Backend, from: string, to: st
       const notice = await change.read(path);
       if (notice) change.set(`users/${to}/notifications/${id}`, notice);
     });
+  const waiting: string[] = [];
   for (const folder of folders) {
     const [place, former] = [to, from].map((uid) => `goals/${folder}/users/${uid}`) as [string, string];
-    await data.change(async (change) => {
+    const isAsked = await data.change(async (change) => {
       const [invitation, known] = [await change.read(former), await change.read(place)];
       const owner = (await change.read(`goals/${folder}`))?.userId;
       const mayCome = invitation?.invitedBy === owner || !(await change.read(removalPath(folder, to)));
       if (invitation) change.remove(former);
       if (invitation && mayCome && !known?.status) change.merge(place, invitation);
+      return !!invitation && mayCome;
     });
+    if (isAsked) waiting.push(folder);
   }
   for (const { path, data: link } of teams) {
     const { ownerId } = link;
@@ -159,6 +176,10 @@ export async function takeOverInvitations(backend: Backend, from: string, to: st
     await showToEachOther(data, ownerId, to);
   }
   await forgetPerson(backend, from);
+  // Nobody waits for it: strangers may have asked them into folders that take minutes to look through.
+  eachOf(waiting, (folder) => handOverTasks(data, folder, { from, to })).catch((error) =>
+    noteFailure('Handing over tasks', error),
+  );
 }
 
 /** Somebody has just shown that they read what is mailed to their address. They may have another one by now. */

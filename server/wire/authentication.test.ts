@@ -973,6 +973,7 @@ test('a throw-away account becomes a real one at any time, with what was sent to
   const { data, accounts } = server.backend;
   await data.change(async (change) => {
     change.set(`goals/garden/users/${receiptId}`, { status: 'PENDING', invitedBy: ann.user?.uid });
+    change.set('goals/garden/task/dig', { text: 'Dig', usersArray: [ann.user?.uid, receiptId] });
     change.set(`users/${receiptId}/notifications/n`, { type: 'GOAL_INVITE', goalId: 'garden' });
   });
   // Anybody may write to somebody who was invited, and as much as they like.
@@ -1005,6 +1006,8 @@ test('a throw-away account becomes a real one at any time, with what was sent to
   expect(await data.read(`goals/garden/users/${user?.uid}`)).toMatchObject({ status: 'PENDING' });
   expect(await data.read(`goals/garden/users/${receiptId}`)).toBeNull();
   expect(accounts.get(receiptId)).toBeNull();
+  const doing = async () => (await data.read('goals/garden/task/dig'))?.usersArray;
+  await expect.poll(doing).toEqual([ann.user?.uid, user?.uid]);
   // From here on it is like any other.
   time += 30 * MINUTE;
   await expect(user?.updatePassword('secret3')).rejects.toEqual(failing('requires-recent-login'));
