@@ -55,7 +55,10 @@ test.each([
   90_000,
 );
 
-test('newcomers are let in while somebody holds more connections than this process may have open', async () => {
+test.each([
+  ['connections', 1000, 0],
+  ['files', 400, 8_000_000],
+])('newcomers are let in while somebody holds more %s than this process may have open', async (_, count, bytes) => {
   const backend = await startBackendProcess(temporaryFolder(), 0, {}, 600);
   const port = Number(new URL(backend.url).port);
   const held: Socket[] = [];
@@ -63,11 +66,33 @@ test('newcomers are let in while somebody holds more connections than this proce
     for (const each of held) each.destroy();
     await backend.stop('SIGKILL');
   });
-  for (let n = 0; n < 1000; n++) {
+  const path = bytes && (await upload(backend.url, Buffer.alloc(bytes)));
+  for (let n = 0; n < count; n++) {
     const socket = connect({ port, host: '127.0.0.1', localAddress: '127.0.0.2' }).on('error', () => {});
-    held.push(socket);
+    held.push(socket.pause());
+    if (path) socket.write(`GET ${path} HTTP/1.1\r\nhost: x\r\n\r\n`);
     if (n % 20 === 0) await pause(10);
   }
+  await pause(500);
   const reply = await fetch(`${backend.url}/learn`, { signal: AbortSignal.timeout(5000) });
   expect(reply.status).toBe(200);
 });
+
+/** Gives where everybody may read it. */
+async function upload(url: string, bytes: Buffer): Promise<string> {
+  const account = await fetch(`${url}/identitytoolkit.googleapis.com/v1/accounts:signUp`, {
+    method: 'POST',
+    body: '{"email":"ann@x.test","password":"secret1"}',
+  });
+  const { idToken } = await account.json();
+  const reply = await fetch(`${url}/v0/b/norim-local/o?name=film`, {
+    method: 'POST',
+    headers: {
+      'content-type': 'multipart/related; boundary=b',
+      'x-goog-upload-protocol': 'multipart',
+      authorization: `Bearer ${idToken}`,
+    },
+    body: Buffer.concat([Buffer.from('--b\r\n\r\n{}\r\n--b\r\n\r\n'), bytes, Buffer.from('\r\n--b--')]),
+  });
+  return `/v0/b/norim-local/o/film?alt=media&token=${(await reply.json()).downloadTokens}`;
+}

@@ -12,8 +12,8 @@ const ENOUGH = MOST - MOST / 16;
  * these in use the system would hang up on whoever comes next.
  */
 const MOST_OPEN = Math.min(28_000, mostFiles());
-/** Bytes that one takes without any request. A quarter of the files stays for what people load, and the database. */
-const CONNECTION = Math.max(5000, MOST / (MOST_OPEN * 0.75));
+/** Bytes that one takes without any request, and what it reads from the disk once more. A quarter stays for all else. */
+export const CONNECTION = Math.max(5000, MOST / (MOST_OPEN * 0.75));
 /** Bytes that a request takes until it is answered, or as long as the web socket is open that it has asked for. */
 const REQUEST = 7000;
 const HEADER = 110;

@@ -21,6 +21,7 @@ import { lineOf } from '../limits';
 import { askerOf, customerOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { Refusal } from '../Refusal';
+import { addRoom, CONNECTION } from '../roomOfConnections';
 import { ofFiles } from '../Share';
 import { type Arrival, MOST_BYTES_OF_OBJECT, type ObjectFacts, type StoredObject, type Upload } from '../store/objects';
 import { Recent } from '../store/Recent';
@@ -135,8 +136,12 @@ export function objectsRoute(backend: Backend): Route {
     const notePause = () => noteUnread(response.writableLength && mostUnread(request));
     bytes.on('pause', () => process.nextTick(notePause));
     response.on('drain', () => noteUnread(0));
+    // It stays open until all is read, and a process may have only so many files open.
+    const noteOpen = (room: number) => addRoom(request.socket, customerOf(request), room);
+    noteOpen(CONNECTION);
     // A reader who leaves early, as players do, is no failure.
     await pipeline(bytes, inPortions(request), response).catch(() => response.destroy());
+    noteOpen(-CONNECTION);
   }
 
   async function takeUpload(call: Call): Promise<void> {
