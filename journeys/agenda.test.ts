@@ -227,6 +227,7 @@ test('a stranger books half an hour, and both get the invitation', async () => {
   await page.keyboard.press('Enter');
   await page.getByText('This time is taken by now.').waitFor();
   await page.getByRole('button', { name: /^10:00 am/ }).waitFor({ state: 'detached' });
+  await page.getByText('10:00 am is no longer free. Please choose another time.').waitFor();
   // While no time is chosen, what was written stays.
   await page.getByRole('button', { name: / 13 / }).click();
   await page.getByRole('button', { name: / 12 / }).click();
