@@ -17,6 +17,7 @@ import { TouchableButton } from '@/kit/components/TouchableButton';
 import { font, type, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
 import { fitsField } from '../rules/fitsField';
+import { FullField } from './FullField';
 import { tellFault } from './fieldLook';
 import { useFollowing } from './useFollowing';
 
@@ -167,8 +168,7 @@ export function FormInput({
         />
       )}
       {error ? <Problem id={reasonId} text={error} /> : null}
-      {/* What was pasted has lost its end. */}
-      {!isReadOnlyMode && text.length >= maxLength && <Problem text={`${text.length}/${maxLength}`} />}
+      {!isReadOnlyMode && <FullField text={text} limit={maxLength} />}
     </View>
   );
 }

@@ -3,6 +3,7 @@ import { StyleSheet, TextInput, type TextInputProps, View } from 'react-native';
 import { NorimText } from '@/kit/components/NorimText';
 import { Problem } from '@/kit/components/Problem';
 import { useTheme } from '@/kit/components/theme';
+import { FullField } from './FullField';
 import { useFieldLook } from './fieldLook';
 
 interface GrowingTextFieldProps
@@ -75,6 +76,7 @@ export function GrowingTextField({
         />
       </View>
       {error ? <Problem text={error} /> : null}
+      <FullField text={value} limit={hints.maxLength} />
     </View>
   );
 }

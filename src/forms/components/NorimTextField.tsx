@@ -8,6 +8,7 @@ import { TouchableButton } from '@/kit/components/TouchableButton';
 import { type, useTheme } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
 import { plainNumber } from '../rules/plainNumber';
+import { FullField } from './FullField';
 import { type FieldHints, tellFault, useFieldLook } from './fieldLook';
 import { keepFocus } from './keepFocus';
 import { type InputHandle, useInputHandle } from './useInputHandle';
@@ -191,6 +192,7 @@ export function NorimTextField({
         )}
       </View>
       {error ? <Problem id={reasonId} text={error} /> : null}
+      {multiline && <FullField text={input.text} limit={maxLength} />}
       {hint ? (
         <NorimText
           text={hint}

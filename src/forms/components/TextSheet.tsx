@@ -10,6 +10,7 @@ import { useColumnWidth } from '@/kit/components/useColumnWidth';
 import { Ntrans } from '@/translations/Ntrans';
 import { fitsField } from '../rules/fitsField';
 import { plainNumber } from '../rules/plainNumber';
+import { FullField } from './FullField';
 import { tellFault, useFieldLook } from './fieldLook';
 import { useDraft } from './useDraft';
 import { useFault } from './useFault';
@@ -100,6 +101,7 @@ export function TextSheet({
           />
         )}
         {fault.error ? <Problem id={reasonId} text={fault.error} /> : null}
+        {multiline && <FullField text={text} limit={limit} />}
         <View style={{ flexDirection: 'row', justifyContent: 'center', gap: 12, marginTop: 24 }}>
           <NorimOfficialButton top={0} color={quiet} text={Ntrans.getT(t.cancel)} onPress={onCancel} />
           <NorimOfficialButton top={0} text={okTitle || Ntrans.getT(t.ok)} onPress={confirm} />

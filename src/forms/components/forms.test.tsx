@@ -5,6 +5,7 @@ import { QuestionDialog } from '@/kit/components/modals/QuestionDialog';
 import '@/shell/allModels';
 import { EditableChoice } from './EditableChoice';
 import { FormInput } from './FormInput';
+import { GrowingTextField } from './GrowingTextField';
 import { NorimNumericInput } from './NorimNumericInput';
 import { NorimTextField } from './NorimTextField';
 import { TextSheet } from './TextSheet';
@@ -86,6 +87,22 @@ test.each(['3,5', '٣٫٥'])('whatever the keyboard offers for it, a fraction ca
   fireEvent.change(screen.getByLabelText('Distance', { selector: 'input' }), { target: { value } });
   fireEvent.click(screen.getByText('OK'));
   expect(onConfirm).toHaveBeenCalledWith('3.5');
+});
+
+test.each([
+  ['a form', <FormInput key="" value="Bread" maxLength={5} />],
+  ['a chat', <GrowingTextField key="" label="Say" value="Bread" maxLength={5} onChangeText={vi.fn()} />],
+  ['a booking', <NorimTextField key="" multiline value="Bread" maxLength={5} onChangeText={vi.fn()} />],
+  ['a sheet', <TextSheet key="" visible multiline currentText="Bread" limit={5} />],
+])('a field of %s says that no more fits in, as a pasted text has lost its end', (_, field) => {
+  render(
+    <>
+      {field}
+      <LayerHost />
+    </>,
+  );
+  pass(1000);
+  expect(screen.getByText('5/5')).toBeTruthy();
 });
 
 test('an address that was copied out of an Arabic text can be used', () => {
