@@ -33,11 +33,11 @@ interface CustomFieldsRowProps extends RowProps {
 
 /** The task's values of the fields that its project has. */
 export function CustomFieldsRow({ draft, change, isReadOnly, folder, canWrite }: CustomFieldsRowProps) {
-  const [opened, setOpened] = useState<CustomFieldRecord | null>(null);
+  const [opened, setOpened] = useState<{ field: CustomFieldRecord; words?: string } | null>(null);
   const [isAdding, setAdding] = useState(false);
   const { inkSoft } = useTheme();
   const t = Ntrans.getAll();
-  const open = folder.customFields?.find(({ id }) => id === opened?.id);
+  const open = folder.customFields?.find(({ id }) => id === opened?.field.id);
   const values = draft.itemCustomValuesObject;
   // Other apps have stored numbers.
   const textOf = ({ id }: CustomFieldRecord) => (values[id] == null ? undefined : String(values[id]));
@@ -71,7 +71,7 @@ export function CustomFieldsRow({ draft, change, isReadOnly, folder, canWrite }:
                 value={text}
                 color={draft.cover}
                 isReadOnly={isReadOnly}
-                onPress={() => setOpened(field)}
+                onPress={(words) => setOpened({ field, words })}
                 onRemove={() => {
                   const { [field.id]: _, ...rest } = values;
                   change({ itemCustomValuesObject: rest });
@@ -83,8 +83,8 @@ export function CustomFieldsRow({ draft, change, isReadOnly, folder, canWrite }:
       </InParts>
       {opened && (
         <ValueSheet
-          field={open ?? opened}
-          value={textOf(opened)}
+          field={open ?? opened.field}
+          value={opened.words}
           folder={folder}
           onSet={set}
           onClose={() => setOpened(null)}
@@ -111,7 +111,8 @@ interface ValueButtonProps {
   value?: string;
   color: string | null;
   isReadOnly: boolean;
-  onPress: () => void;
+  /** With what it says. */
+  onPress: (words?: string) => void;
   onRemove: () => void;
 }
 
@@ -123,7 +124,8 @@ function ValueButton({ field, value, color, isReadOnly, onPress, onRemove }: Val
   const choice = field.selections?.find(({ title, text }) => (title ?? text) === value);
   // Members change a field's type, and its tasks keep what they had.
   const id = value && PERSONS_ID.test(value) ? value : null;
-  const isPerson = !!usePerson(id) || (!!id && typeOf(field) === 'PEOPLE');
+  const person = usePerson(id);
+  const isPerson = !!person || (!!id && typeOf(field) === 'PEOPLE');
   const empty = isReadOnly ? t.not_set : isSelection ? t.set_value : t.edit;
   return (
     <FormButton
@@ -141,7 +143,7 @@ function ValueButton({ field, value, color, isReadOnly, onPress, onRemove }: Val
       onClose={onRemove}
       color={choice?.color ?? color ?? undefined}
       disabled={isReadOnly}
-      onPress={onPress}
+      onPress={() => onPress(person?.name ?? value)}
     />
   );
 }
@@ -180,7 +182,8 @@ function ValueSheet({ field, value, folder, onSet, onClose }: ValueSheetProps) {
         multiline={type === 'TEXT'}
         isNumeric={type === 'NUMBER'}
         onCancel={onClose}
-        onConfirm={onSet}
+        // Who has changed nothing keeps the person that stands there.
+        onConfirm={(text) => (text === value ? onClose() : onSet(text))}
       />
     );
   }
