@@ -3,7 +3,6 @@ import { reasonIn } from '@/data/rules/refusals';
 import type { GoalRecord } from '@/folders/records';
 import { RadioGroup } from '@/forms/components/RadioGroup';
 import { InParts } from '@/kit/components/InParts';
-import { LoadingView } from '@/kit/components/loadingViews';
 import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
@@ -61,6 +60,7 @@ export function MoveAllSheet({ folder, from, visible, onHide, onMoved }: MoveAll
       onHide={hide}
       title={Ntrans.getT(t.move_all_items_to)}
       description={Ntrans.getT(t.select_column_to_move_to)}
+      saveTitle={Ntrans.getT(isBusy ? t.saving : t.save)}
       onSave={save}
     >
       <RadioGroup style={{ gap: 10, paddingVertical: 8 }}>
@@ -89,7 +89,6 @@ export function MoveAllSheet({ folder, from, visible, onHide, onMoved }: MoveAll
           }}
         </InParts>
       </RadioGroup>
-      {isBusy && <LoadingView />}
     </Sheet>
   );
 }
