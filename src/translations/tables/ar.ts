@@ -1182,7 +1182,7 @@ export const table: LanguageTable = {
   added_task_on: 'إضافة هذه المهمة في',
   offline_sync_wait_msg: 'نحفظ التغييرات التي أجريتها دون اتصال. يستغرق ذلك لحظات.',
   unavailable_offline_mode_boards: 'غير متاح في وضع عدم الاتصال. ما زال بإمكانك حفظ العناصر في مجلداتك.',
-  syncing: 'جارٍ المزامنة...',
+  syncing: 'مزامنة...',
   syncing_: 'يُرجى الانتظار... جارٍ المزامنة',
   subtasks_progress_bar_desc: 'يتقدم هذا الشريط مع إكمال كل مهمة فرعية.',
   offline_mode_package: 'حزمة عدم الاتصال',

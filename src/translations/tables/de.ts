@@ -1209,7 +1209,7 @@ export const table: LanguageTable = {
   added_task_on: 'Aufgabe hinzugefügt am',
   offline_sync_wait_msg: 'Wir speichern, was Sie offline geändert haben. Das dauert einen Moment.',
   unavailable_offline_mode_boards: 'Offline nicht verfügbar. Sie können weiterhin Einträge in Ihren Ordnern speichern.',
-  syncing: 'Wird synchronisiert...',
+  syncing: 'Abgleich...',
   syncing_: 'Bitte warten... Wird synchronisiert',
   subtasks_progress_bar_desc: 'Dieser Balken wächst mit jeder erledigten Unteraufgabe.',
   offline_mode_package: 'Offline-Paket',

@@ -1197,7 +1197,7 @@ export const table: LanguageTable = {
   added_task_on: 'Tarea añadida el',
   offline_sync_wait_msg: 'Estamos guardando los cambios que hiciste sin conexión. Tardará un momento.',
   unavailable_offline_mode_boards: 'No disponible sin conexión. Aun así, puedes guardar elementos en tus carpetas.',
-  syncing: 'Sincronizando...',
+  syncing: 'Enviando...',
   syncing_: 'Un momento... Sincronizando',
   subtasks_progress_bar_desc: 'Esta barra avanza cada vez que completas una subtarea.',
   offline_mode_package: 'Paquete sin conexión',

@@ -1216,7 +1216,7 @@ export const table: LanguageTable = {
   offline_sync_wait_msg: 'Nous enregistrons les modifications faites hors ligne. Cela prend un instant.',
   unavailable_offline_mode_boards:
     'Indisponible hors ligne. Vous pouvez toujours enregistrer des éléments dans vos dossiers.',
-  syncing: 'Synchronisation...',
+  syncing: 'Envoi...',
   syncing_: 'Veuillez patienter... Synchronisation',
   subtasks_progress_bar_desc: 'Cette barre avance à chaque sous-tâche terminée.',
   offline_mode_package: 'Contenu hors ligne',

@@ -1198,7 +1198,7 @@ export const table: LanguageTable = {
   offline_sync_wait_msg: 'Stiamo salvando le modifiche che hai fatto offline. Ci vuole solo un momento.',
   unavailable_offline_mode_boards:
     'Non disponibile in modalità offline. Puoi comunque salvare elementi nelle tue cartelle.',
-  syncing: 'Sincronizzazione...',
+  syncing: 'Invio...',
   syncing_: 'Attendi... Sincronizzazione',
   subtasks_progress_bar_desc: 'Questa barra avanza ogni volta che completi una sottoattività.',
   offline_mode_package: 'Pacchetto offline',

@@ -1192,7 +1192,7 @@ export const table: LanguageTable = {
   added_task_on: 'Adicionou esta tarefa em',
   offline_sync_wait_msg: 'Estamos salvando as mudanças que você fez offline. Isso leva um instante.',
   unavailable_offline_mode_boards: 'Indisponível no modo offline. Você ainda pode salvar itens nas suas pastas.',
-  syncing: 'Sincronizando...',
+  syncing: 'Enviando...',
   syncing_: 'Aguarde... Sincronizando',
   subtasks_progress_bar_desc: 'Esta barra de progresso avança a cada subtarefa concluída.',
   offline_mode_package: 'Pacote offline',

@@ -1191,7 +1191,7 @@ export const table: LanguageTable = {
   added_task_on: 'Задача добавлена',
   offline_sync_wait_msg: 'Сохраняем изменения, сделанные без сети. Это займёт немного времени.',
   unavailable_offline_mode_boards: 'Недоступно в офлайн-режиме. Сохранять записи в папки по-прежнему можно.',
-  syncing: 'Синхронизация...',
+  syncing: 'Отправка...',
   syncing_: 'Подождите... Синхронизация',
   subtasks_progress_bar_desc: 'Эта полоса растёт с каждой выполненной подзадачей.',
   offline_mode_package: 'Офлайн-пакет',

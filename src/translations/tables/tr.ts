@@ -1190,7 +1190,7 @@ export const table: LanguageTable = {
   added_task_on: 'Görevi eklediği tarih:',
   offline_sync_wait_msg: 'Çevrimdışıyken yaptığınız değişiklikleri kaydediyoruz. Bu biraz sürebilir.',
   unavailable_offline_mode_boards: 'Çevrimdışı modda kullanılamaz. Yine de klasörlerinize öğe kaydedebilirsiniz.',
-  syncing: 'Eşitleniyor...',
+  syncing: 'Eşitleme...',
   syncing_: 'Lütfen bekleyin... Eşitleniyor',
   subtasks_progress_bar_desc: 'Bu ilerleme çubuğu, alt görevleri tamamladıkça güncellenir.',
   offline_mode_package: 'Çevrimdışı paket',
