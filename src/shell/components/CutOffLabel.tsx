@@ -16,7 +16,7 @@ const NARROW = 660;
 /** Also beside an open sheet, whose button says no more than "Saving...". Presses go through it. */
 const place = { position: 'fixed', zIndex: 3000, pointerEvents: 'none' } as object as ViewStyle;
 const corner: ViewStyle = { left: 12, bottom: 12, width: 276 };
-const edge: ViewStyle = { left: 0, right: 0, top: 4, alignItems: 'center' };
+const edge: ViewStyle = { left: 0, right: 0, top: 2, alignItems: 'center' };
 
 /** Browsers: why nothing comes and nothing is saved, and what becomes of it. */
 export function CutOffLabel() {
@@ -30,7 +30,7 @@ export function CutOffLabel() {
   const t = Ntrans.getAll();
   const whenCutOff = isSaving ? t.saved_when_reached : t.goes_on_by_itself;
   const size = isAtEdge
-    ? { paddingVertical: 4, paddingHorizontal: 12, borderRadius: 16 }
+    ? { paddingVertical: 2, paddingHorizontal: 12, borderRadius: 16 }
     : { padding: 16, borderRadius: 12 };
   // In the page, dialogs lie beside the app and not in it.
   return (
