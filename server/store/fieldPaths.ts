@@ -8,11 +8,17 @@ export const NAME = '__name__';
 /** Values lie in each other no deeper. Whoever walked through more might run out of stack. */
 const MOST_PARTS = 20;
 
+/**
+ * Letters. The engine tells longer texts than 16,383 apart by their length alone: it would compare hundreds of such names with each
+ * other, letter by letter.
+ */
+const MOST_LETTERS = 10_000;
+
 /** Takes "a.`b.c`.d" apart: names that aren't plain stand between backticks, a backslash before the special letters. */
 export function parseFieldPath(text: string): string[] {
   const parts: string[] = [];
   const part = /(?:`((?:[^`\\]|\\.)+)`|([^.`\\]+))(\.|$)/sy;
-  while (part.lastIndex < text.length && parts.length < MOST_PARTS) {
+  while (text.length <= MOST_LETTERS && part.lastIndex < text.length && parts.length < MOST_PARTS) {
     const match = part.exec(text);
     if (!match) break;
     parts.push(match[1]?.replace(/\\(.)/gs, '$1') ?? (match[2] as string));

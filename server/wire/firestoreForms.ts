@@ -175,19 +175,28 @@ function parseWrite(input: unknown, names: Names): Write {
   const update = asJson(json.update, 'The update of a write');
   const transforms = asList(json.updateTransforms, 'Transforms');
   if (transforms.length > MOST_TRANSFORMS) throw invalid('A write has too many transforms');
+  const parsed = transforms.map(parseTransform);
   // Nobody's client does so, and each change to a long list takes its time.
-  const changed = new Set(transforms.map((each) => asJson(each, 'A transform').fieldPath));
-  if (changed.size < transforms.length) throw invalid('A write transforms a field twice');
+  if (eachOnce(parsed.map(({ field }) => field)).length < parsed.length)
+    throw invalid('A write transforms a field twice');
   const paths = json.updateMask === undefined ? undefined : asJson(json.updateMask, 'The mask').fieldPaths;
   return {
     kind: 'set',
     path: names.documentPath(update.name),
     fields: checkedFields(update.fields),
-    mask: json.updateMask === undefined ? undefined : asList(paths, 'The mask').map(parseField),
-    transforms: transforms.map(parseTransform),
+    mask: json.updateMask === undefined ? undefined : eachOnce(asList(paths, 'The mask').map(parseField)),
+    transforms: parsed,
     mustBe,
   };
 }
+
+/**
+ * A field may be spelled in thousands of ways. And a map that is named again and again, with a part of it in between, would be
+ * copied each time.
+ */
+const eachOnce = (fields: string[][]): string[][] => [
+  ...new Map(fields.map((field) => [JSON.stringify(field), field])).values(),
+];
 
 const parseField = (path: unknown): string[] => parseFieldPath(asText(path, 'The path of a field')).map(checkedName);
 

@@ -96,7 +96,28 @@ async function searchInLongFolders(): Promise<number> {
   return post(`${root}:runQuery`, JSON.stringify({ structuredQuery: { from: [{ collectionId: 'archived_tasks' }] } }));
 }
 
+/** Each letter of a name between backticks may have a backslash in front of it. */
+function spellInManyWays(): Promise<number> {
+  const spell = (way: number) =>
+    [...'long_list'].map((letter, at) => ((way >> at) & 1 ? `\\${letter}` : letter)).join('');
+  const updateTransforms = numbers(100).map((way) => ({
+    fieldPath: `\`${spell(way)}\``,
+    appendMissingElements: listOf(1, -way),
+  }));
+  const list = write(`users/${me()}/agenda/spelled`, { long_list: numbers(20_000) });
+  return commit([{ ...list, updateTransforms }]);
+}
+
+/** After each time a part of the map would be put into a copy of it. */
+function nameMapAgainAndAgain(): Promise<number> {
+  const map = Object.fromEntries(numbers(2000).map((n) => [`n${n}`, null]));
+  const fieldPaths = numbers(2000).flatMap(() => ['map', 'map.part']);
+  return commit([{ ...write(`users/${me()}/agenda/named`, { map }), updateMask: { fieldPaths } }]);
+}
+
 nobodyWaitsWhile([
+  ['adds to a long list by a hundred spellings of its name', 400, spellInManyWays],
+  ['names a wide map thousands of times, and a part of it in between', 200, nameMapAgainAndAgain],
   ['sorts the longest records', 200, sortLongest],
   ['adds much to a long list', 200, () => commit([entry('long', {}, { appendMissingElements: listOf(20_000, 9000) })])],
   ['adds something to the largest numbers', 200, addToLargestNumbers],
