@@ -1,3 +1,4 @@
+import { hash } from 'node:crypto';
 import firebase from 'firebase/compat/app';
 import 'firebase/compat/auth';
 import 'firebase/compat/database';
@@ -15,6 +16,7 @@ import { toFields } from '../store/values';
 import { mergeOf } from '../store/writes';
 import { noteProven } from '../takeOverInvitations';
 import { temporaryFolder } from '../testing/temporaryFolder';
+import { openTreeClient } from '../testing/treeClient';
 import { cameByInvitation } from './people';
 
 let server: RunningBackend;
@@ -336,6 +338,19 @@ test('whoever joins a folder doesn’t read what was taken out of its tasks befo
   await version.set({ begunRules: ['r'], subTasks: [] }, { merge: true });
   expect((await version.get()).data()).toMatchObject({ text: 'Door', begunRules: ['r'] });
   expect(JSON.stringify(await seen())).not.toContain('4711');
+});
+
+test('whoever joins a whiteboard finds out by no guess what was taken off it before', async () => {
+  await makeFolder('atelier', { isSharedByLink: true });
+  const history = (code: number) => `["EMPTY",{"nodes":[{"id":"n","text":"The code is ${code}"}]}]`;
+  await ann.tree.ref('atelier/board').update({ nodesAndConnections: '[]', history: history(4711) });
+  await eve.store.doc(`goals/atelier/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  const tree = await openTreeClient(server.url, await eve.user.getIdToken());
+  const writeOver = (part: string, known: string) =>
+    tree.ask('p', { p: `/atelier/board/${part}`, d: known, h: hash('sha1', `string:${known}`, 'base64') });
+  expect(await writeOver('history', history(4711))).toBe(await writeOver('history', history(4712)));
+  expect(await writeOver('nodesAndConnections', '[]')).toBe('ok');
+  tree.close();
 });
 
 test('no stranger reads the address of who works in an open folder, also where an early app takes it for their name', async () => {

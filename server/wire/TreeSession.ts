@@ -473,6 +473,8 @@ export class TreeSession {
     const { network, turns } = this.around;
     const [board, saver] = [boardIn(path), { person: this.uid ?? '', network }];
     await letOthersIn(this.asker);
+    // Whether they know the hash tells them whether they have guessed what stands there.
+    if (!this.mayRead(this.caller(), { path })) return DENIED;
     if (!(board ? this.mayDrawOn(board) : this.mayWrite(writes))) return DENIED;
     if (board) await turns.wait(board, saver);
     let isOvertaken = false;
