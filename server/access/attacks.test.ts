@@ -353,6 +353,37 @@ test('whoever joins a whiteboard finds out by no guess what was taken off it bef
   tree.close();
 });
 
+test('nobody finds out by guesses on which days others have ticked a task off, or to which they have related it elsewhere', async () => {
+  await makeFolder('ward');
+  await makeFolder('errands', { access_level: 'PUBLIC' });
+  const [task, ticks] = [ann.store.doc('goals/errands/task/t'), `${ann.uid}_completions`];
+  const relationTo = (taskId: string) => [{ taskId, goalId: 'ward' }];
+  const hidden = { [ticks]: ['12-28-2026'], dependenciesArray: relationTo('infusion') };
+  const wrong = { [ticks]: ['12-29-2026'], dependenciesArray: relationTo('x-ray') };
+  await task.set({ goalId: 'errands', userId: ann.uid, text: 'Iron', isRecurrent: true, ...hidden });
+  const documents = 'projects/norim-local/databases/(default)/documents';
+  const call = async (method: string, body: object) =>
+    (await eve.ask(`/v1/${documents}:${method}`, { method: 'POST', body: JSON.stringify(body) })).json();
+  const read = async () => (await call('batchGet', { documents: [`${documents}/${task.path}`] }))[0].found;
+  const { name, updateTime } = await read();
+  const guess = async (field: string, value: unknown) => {
+    const update = { name, fields: toFields({ [field]: value }) };
+    const writes = [
+      { update, updateMask: { fieldPaths: [field] } },
+      { verify: name, currentDocument: { updateTime } },
+    ];
+    return (await call('commit', { writes })).error;
+  };
+  const guessAll = async (fields: object) =>
+    Promise.all(Object.entries(fields).map(([field, value]) => guess(field, value)));
+  expect(await guessAll(hidden)).toEqual(await guessAll(wrong));
+  await eve.store.doc(`goals/errands/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  expect(await guessAll(hidden)).toEqual(await guessAll(wrong));
+  await eve.store.doc(task.path).update(wrong);
+  expect((await read()).updateTime).toBe(updateTime);
+  expect((await task.get()).data()).toMatchObject(hidden);
+});
+
 test('no stranger reads the address of who works in an open folder, also where an early app takes it for their name', async () => {
   await makeFolder('allotment', { access_level: 'PUBLIC' });
   const folder = ann.store.doc('goals/allotment');

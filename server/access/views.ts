@@ -70,7 +70,7 @@ function postOf({ isIncognito, userId, user, goalId }: Plain, me: string, look: 
 }
 
 /** Where an item lay before, and with which tasks it had to do there. */
-const PLACES = ['formerPlaces', 'dependenciesArray'] as const satisfies (keyof TaskRecord)[];
+export const PLACES = ['formerPlaces', 'dependenciesArray'] as const satisfies (keyof TaskRecord)[];
 /** Folders. Items come from a few, and anybody may name hundreds, for which everybody would wait who reads them. */
 const MOST_LOOKED_AT = 10;
 
@@ -95,6 +95,9 @@ export function placesTold(item: Plain, folderId: unknown, isIn: (folderId: stri
   });
   return Object.fromEntries(lists);
 }
+
+/** Tasks and notes. */
+export const itemPath = /^(goals\/[^/]+\/(task|diary)|archived_tasks)\/[^/]+$/;
 
 /** Thousands may look at the same item, and most of them see the same of it. */
 const items = new WeakMap<Plain, { view: View; seen: string }>();

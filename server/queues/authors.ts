@@ -13,7 +13,7 @@ import type { Find, Look, Plain } from '../access/caller';
 import { isSame } from '../access/conditions';
 import { formerOf } from '../access/documents';
 import { isForeignMaker, isId } from '../access/people';
-import { isFormerVersion, placesTold } from '../access/views';
+import { isFormerVersion, itemPath, placesTold } from '../access/views';
 import type { Backend } from '../Backend';
 import type { Change } from '../store/documents';
 import { TOLD_TO_NOBODY, tellsStrangers } from '../store/hidePrivateFields';
@@ -21,7 +21,6 @@ import { digestOf } from '../store/tokens';
 import { toFields } from '../store/values';
 import { mergeOf, setOf, type Write } from '../store/writes';
 import { correctWrites } from './correctWrites';
-import { itemPath } from './reminding';
 import { shortened } from './shortNotices';
 import { placesNow } from './talksOfDeleted';
 

@@ -48,7 +48,7 @@ export function correctWrites(
     if (!writes.length) return;
     isCorrecting = true;
     try {
-      documents.commit(writes, { writer });
+      documents.commit(writes, { writer, isCorrection: true });
     } finally {
       isCorrecting = false;
     }

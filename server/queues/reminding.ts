@@ -2,11 +2,10 @@ import type { TaskRecord } from '@/tasks/records';
 import { alertedUsersOf } from '@/tasks/rules/reminderTimes';
 import type { Look } from '../access/caller';
 import { formerOf } from '../access/documents';
+import { itemPath } from '../access/views';
 import type { Backend } from '../Backend';
 import { mergeOf } from '../store/writes';
 import { correctWrites } from './correctWrites';
-
-export const itemPath = /^(goals\/[^/]+\/(task|diary)|archived_tasks)\/[^/]+$/;
 
 /**
  * Early apps only say that an item reminds, and phones take that for a wish of whoever made it. When somebody else says

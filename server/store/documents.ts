@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { isItemPath } from '@/data/rules/toldChanges';
 import type { Plain } from '../access/caller';
+import { isMember } from '../access/people';
 import { type Candidates, openCollections } from './collections';
 import { DocumentError, invalid } from './DocumentError';
 import type { Database } from './database';
@@ -14,7 +15,7 @@ import { demandTime } from './rests';
 import { isSameState, StoredDocument } from './StoredDocument';
 import { atOnce, type Sliced, sorted } from './slices';
 import type { Value } from './values';
-import { checkPrecondition, type Write, writeDocument } from './writes';
+import { type Author, checkPrecondition, type Write, writeDocument } from './writes';
 
 /** All documents, each change on the disk before anybody hears of it. */
 export interface Documents {
@@ -75,6 +76,8 @@ export interface Change {
 export interface CommitOptions {
   /** The uid of who writes; null or nothing: the backend. */
   writer?: string | null;
+  /** It says what the writer can't know. */
+  isCorrection?: boolean;
   /** Asked once about all changes, before any of them is made. */
   mayChange?: (changes: Change[]) => boolean;
 }
@@ -261,9 +264,12 @@ export function openDocuments(database: Database, now: () => number): Documents 
       watches.add(placeOf(query), watch);
       return watch;
     },
-    commit(writes, { writer = null, mayChange } = {}) {
+    commit(writes, { writer = null, isCorrection = false, mayChange } = {}) {
       const next = nextVersion();
-      const { changes, results } = prepare(writes, collections.get, next, writer);
+      const { changes, results } = prepare(writes, collections.get, next, {
+        writer,
+        ...(!isCorrection && { isIn: (folderId) => writer !== null && isMember(look, folderId, writer) }),
+      });
       if (mayChange && !mayChange(changes))
         throw new DocumentError('PERMISSION_DENIED', 'Missing or insufficient permissions.');
       const real = changes.filter(({ before, after }) => before !== after);
@@ -363,7 +369,7 @@ function* firstOf(documents: Candidates['documents'], query: CompiledQuery, want
   return first;
 }
 
-function prepare(writes: Write[], get: Documents['get'], version: number, writer: string | null) {
+function prepare(writes: Write[], get: Documents['get'], version: number, by: Author) {
   const changes = new Map<string, Change>();
   let size = 0;
   /** At once, as the next write may take long again. */
@@ -391,7 +397,7 @@ function prepare(writes: Write[], get: Documents['get'], version: number, writer
       change.after = null;
       return { updated: version, transforms: [] };
     }
-    const { document, results, copied } = writeDocument(held, write, version, writer);
+    const { document, results, copied } = writeDocument(held, write, version, by);
     count(held, document, copied);
     change.after = document;
     return { updated: document.updated, transforms: results };

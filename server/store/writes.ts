@@ -1,6 +1,8 @@
 import { isDeepStrictEqual } from 'node:util';
+import { folderIdIn } from '@/data/rules/toldChanges';
+import { ticksOfOthers } from '@/tasks/rules/completions';
 import type { Plain } from '../access/caller';
-import { isFormerVersion } from '../access/views';
+import { isFormerVersion, itemPath, PLACES, placesTold } from '../access/views';
 import { hasMoreShapes } from '../json';
 import { DocumentError, invalid } from './DocumentError';
 import { FieldsDraft, valueAt } from './fieldPaths';
@@ -11,6 +13,7 @@ import {
   type Fields,
   formatVersion,
   identityOf,
+  plainValue,
   toFields,
   toValue,
   type Value,
@@ -85,12 +88,19 @@ export interface Written {
   copied: number;
 }
 
+export interface Author {
+  /** Null: the backend. */
+  writer: string | null;
+  /** Whether they are in a folder. Missing where the backend says in their name what they can't know. */
+  isIn?(folderId: string): boolean;
+}
+
 /** Gives the same document when nothing changes. */
 export function writeDocument(
   before: StoredDocument | null,
   write: SetWrite,
   version: number,
-  writer: string | null,
+  { writer, isIn }: Author,
 ): Written {
   const draft = new FieldsDraft(write.mask ? (before?.fields ?? {}) : write.fields);
   for (const path of write.mask ?? []) draft.set(path, valueAt(write.fields, path));
@@ -99,6 +109,8 @@ export function writeDocument(
     draft.set(transform.field, value);
     return transformResult(value);
   });
+  if (before && writer !== null && isIn && itemPath.test(write.path))
+    keepUnseen(draft, { before, write, writer, isIn });
   const { fields, copied } = draft;
   const text = JSON.stringify(fields);
   if (before && !isGuess(before, writer) && isSameContent(before, text, fields))
@@ -110,6 +122,34 @@ export function writeDocument(
   if (writer !== null && isTangle(document) && !(before && isTangle(before)))
     throw invalid(`The document ${write.path} holds too many different things`);
   return { document, results, copied };
+}
+
+/**
+ * Nobody sees on which days others have ticked a task off, nor what it has to do with in folders where they aren't. What somebody
+ * says of that counts for nothing, or they would find it out by guesses, as only the wrong ones changed the task.
+ */
+function keepUnseen(
+  draft: FieldsDraft,
+  { before, write, writer, isIn }: { before: StoredDocument; write: SetWrite } & Required<Author> & { writer: string },
+): void {
+  const isOfOthers = ticksOfOthers(writer);
+  const { fields, mask, transforms = [] } = write;
+  const set = mask?.map(([field = '']) => field) ?? Object.keys({ ...before.fields, ...fields });
+  const named = new Set([...set, ...transforms.map(({ field: [name = ''] }) => name)]);
+  for (const field of named) if (isOfOthers(field)) draft.set([field], before.fields[field]);
+
+  if (!PLACES.some((field) => named.has(field) && before.fields[field])) return;
+  const { plain } = before;
+  const folderId = folderIdIn(write.path) || plain.goalId;
+  const told = placesTold(plain, folderId, isIn) as Record<string, unknown[]>;
+  for (const [field, seen] of Object.entries(told).filter(([name]) => named.has(name))) {
+    const said = plainValue(draft.fields[field] ?? toValue([]));
+    const list = { [field]: Array.isArray(said) ? said : [] };
+    const known = { ...list, ...placesTold(list, folderId, isIn) }[field] as unknown[];
+    const seenHere = new Set(seen);
+    const unseen = (plain[field] as unknown[]).filter((each) => !seenHere.has(each));
+    draft.set([field], isDeepStrictEqual(known, seen) ? before.fields[field] : toValue([...known, ...unseen]));
+  }
 }
 
 /**
