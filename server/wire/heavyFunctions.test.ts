@@ -94,14 +94,16 @@ async function openFullDay(): Promise<number> {
 }
 
 /** Each lies in the middle between two numbers, so that it takes all of its digits to tell which one it is. */
+const longNumber = (n: number, digits = 80) =>
+  `${2n ** 53n + 1n + 2n * BigInt((n * 7919) % 100_003)}.${'0'.repeat(digits)}1`;
+
 async function sortByLongNumbers(): Promise<number> {
   const { localId: userId, idToken } = await signUp(`${crypto.randomUUID()}@norim.test`, 'secret1');
   const own = { authorization: `Bearer ${idToken}` };
   const goalId = `old ${userId}`;
   await makeFolder(goalId, userId, own);
-  const dateCreated = (n: number) => `${2n ** 53n + 1n + 2n * BigInt((n * 7919) % 100_003)}.${'0'.repeat(80)}1`;
   for (let first = 0; first < 50_000; first += 500) {
-    const task = (n: number) => ({ userId, goalId, isCompleted: false, dateCreated: dateCreated(n) });
+    const task = (n: number) => ({ userId, goalId, isCompleted: false, dateCreated: longNumber(n) });
     await commit(
       numbers(500, first).map((n) => write(`goals/${goalId}/task/${n}`, task(n))),
       own,
@@ -115,6 +117,12 @@ async function sortByLongNumbers(): Promise<number> {
   });
   expect(await answer.json()).toHaveLength(50_000);
   return answer.status;
+}
+
+async function sendOddOrders(): Promise<number> {
+  const order = numbers(5000).map((n) => ({ id: `t${n}`, rank: longNumber(n, 750) }));
+  const entries = [order, 'x'.repeat(1_000_000)].map((value) => ({ path: `task_rankings/${me()}`, value }));
+  return (await sync({ type: 9, name: crypto.randomUUID(), item: { entries } })).status;
 }
 
 async function sendNumbersForFewPlaces(): Promise<number> {
@@ -281,5 +289,6 @@ nobodyWaitsWhile([
   ['guesses a password of thousands of accents', 400, guessAccents],
   ['opens the page and the days of somebody with thousands of tasks', 200, openFullDay],
   ['sorts thousands of tasks by the longest numbers', 200, sortByLongNumbers],
+  ['sends an order by the longest numbers, or as one long text', 200, sendOddOrders],
   ['sends numbers that all belong in a few places of a set', 200, sendNumbersForFewPlaces],
 ]);

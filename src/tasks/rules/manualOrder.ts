@@ -7,10 +7,13 @@ type Order = readonly TaskRankingRecord[];
 
 export const isOrderPath = (path: string): boolean => /^\/?(task|note)_rankings\//.test(path);
 
-/** As it is stored: whoever had the address before may have left anything there. */
+/**
+ * As it is stored: whoever had the address before may have left anything there. To sort by texts, each would be read as a number
+ * again and again, which takes seconds for long ones; and of a text alone each letter would pass for a thing.
+ */
 export const orderIn = (stored: unknown): TaskRankingRecord[] =>
-  (Object.values(stored ?? {}) as (TaskRankingRecord | null)[])
-    .flatMap((each) => (typeof each?.id === 'string' ? each : []))
+  Object.values((typeof stored === 'object' && stored) || {})
+    .filter((each): each is TaskRankingRecord => typeof each?.id === 'string' && typeof each.rank === 'number')
     .sort((a, b) => a.rank - b.rank);
 
 interface Arranged {
@@ -38,5 +41,5 @@ export function mergeOrders(mine: Order, theirs: Order): Order {
     // What mine lacks is done by now, or has come since.
     return known ? movedAt >= (known.movedAt ?? 0) : movedAt > latest;
   });
-  return mergeLists({ base: [], mine, theirs: standing }).map((each, rank) => ({ ...each, rank }));
+  return mergeLists({ base: [], mine, theirs: standing }).map(({ id, movedAt }, rank) => ({ id, rank, movedAt }));
 }
