@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { withoutRoom } from '@/data/rules/withoutRoom';
 import type { GoalRecord } from '@/folders/records';
 import type { Data, Reads } from '../store/Data';
 import { openDatabase } from '../store/database';
@@ -10,13 +11,33 @@ import { inMemory } from '../testing/inMemory';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { foldersOf, itemsIn } from './folderItems';
 
+const numbered = (n: number) => (n % 2 ? { 999: true } : { 999: true, isNothing: Number.NaN });
+
 test('thousands of tasks with a number for a name take no room for all lower ones', async () => {
-  const find = async () => Array.from({ length: 5000 }, (_, n) => ({ id: `${n}`, data: { 999: true }, created: n }));
+  const find = async () => Array.from({ length: 5000 }, (_, n) => ({ id: `${n}`, data: numbered(n), created: n }));
   const data = { find, look: async () => ({ access_level: 'PUBLIC' }) } as unknown as Reads;
   const before = await inMemory();
   const items = await itemsIn(data, null, [{ id: 'g' } as GoalRecord], 'task');
   expect((await inMemory()) - before).toBeLessThan(10_000_000);
   expect(items).toHaveLength(5000);
+});
+
+test('nor do thousands of entries in a list of folders, also where only the latest are read', async () => {
+  const database = openDatabase(temporaryFolder());
+  const documents = openDocuments(database, Date.now);
+  const data = openLocalData({ database, documents, tree: openTree(database) });
+  const entry = { type: 'PRIVATE', isCompleted: false, 999: true };
+  documents.commit(
+    Array.from({ length: 3000 }, (_, n) => [
+      setOf(`goals/${n}`, { userId: 'eve' }),
+      setOf(`users/eve/timeline/${n}`, Object.assign(withoutRoom({}), entry, { goalId: `${n}` })),
+    ]).flat(),
+  );
+  const before = await inMemory();
+  const folders = await foldersOf(data, 'eve');
+  const latest = await data.find({ collection: 'users/eve/timeline', latest: 10_000_000 });
+  expect((await inMemory()) - before).toBeLessThan(20_000_000);
+  expect([folders.length, latest.length]).toEqual([3000, 3000]);
 });
 
 test('whoever asks for many long lists at once keeps nobody elsewhere waiting for theirs', async () => {

@@ -68,8 +68,9 @@ async function foldersIn(data: Reads, uid: string, entries: readonly Dated[]): P
     return folder;
   };
   const found = await eachOf(entries, async ({ id, data: entry }) => {
+    await letOthersIn(data.asker);
     const folder = await readFolder(data, entry.goalId, uid, readOnce);
-    return folder && { folder, entry: { ...entry, id } as UserTimelineRecord };
+    return folder && { folder, entry: Object.assign(entry, { id }) as unknown as UserTimelineRecord };
   });
   const byId = new Map<string, OwnFolder>();
   for (const each of found) if (each && !byId.has(each.folder.id)) byId.set(each.folder.id, each);

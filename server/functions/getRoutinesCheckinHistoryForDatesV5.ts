@@ -95,7 +95,7 @@ async function pathOfHabit(
 async function readHabit(data: Reads, path: string): Promise<RoutineRecord | null> {
   const habit = await data.read(path);
   const [, goalId, , id] = path.split('/');
-  return habit && ({ ...habit, id, goalId } as RoutineRecord);
+  return habit && (Object.assign(habit, { id, goalId }) as unknown as RoutineRecord);
 }
 
 async function demandShared(data: Reads, me: string, other: string, folderIds: unknown[]): Promise<void> {

@@ -102,7 +102,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
           return held ? held.inOrder(work) : work();
         };
         if (query.pick || query.latest) {
-          const picked = picking(query.pick ?? ((all) => all), compiled, query.latest);
+          const picked = picking(query.pick, compiled, query.latest);
           const isOpen = await search(picked.begin);
           const letters = picked.letters();
           if (query.latest) await held?.add(letters);
@@ -284,10 +284,10 @@ function fillingOnly(rooms: readonly Room[], query: CompiledQuery): () => Compil
 }
 
 /**
- * The search itself finds nothing, so that it holds nothing either, until there are enough: then it ends. As copies, or all
- * of a long text would stay with its beginning.
+ * The search itself finds nothing, so that it holds nothing either, until there are enough: then it ends. Parts as copies, or
+ * all of a long text would stay with its beginning.
  */
-function picking(pick: NonNullable<Find['pick']>, query: CompiledQuery, latest = Number.POSITIVE_INFINITY) {
+function picking(pick: Find['pick'], query: CompiledQuery, latest = Number.POSITIVE_INFINITY) {
   const found = new Map<string, Dated>();
   const sizes = new Map<string, number>();
   let letters = 0;
@@ -302,9 +302,10 @@ function picking(pick: NonNullable<Find['pick']>, query: CompiledQuery, latest =
   const matches = (document: StoredDocument) => {
     if (found.size === query.limit) return true;
     const { id, path, fields, created } = document;
-    const data = query.matches(document) ? pick(toPlain(fields)) : null;
+    const plain = query.matches(document) ? toPlain(fields) : null;
+    const data = plain && pick ? structuredClone(pick(plain)) : plain;
     if (!data) return false;
-    found.set(path, { id, path, data: structuredClone(data), created });
+    found.set(path, { id, path, data, created });
     sizes.set(path, document.letters);
     letters += document.letters;
     if (letters > 2 * latest) keepLatest();

@@ -1,3 +1,5 @@
+import { emptyLike } from './withoutRoom';
+
 /**
  * What the fields of stored records hold, wherever they stand: the names mean the same in all of them. Other people's
  * records come by themselves onto a person's screens and into their day, which one odd value would take with it. So
@@ -262,5 +264,7 @@ export const isWhole = (collection: string, record: object): boolean =>
 export function readablePart<T extends object>(record: T): T {
   const fields = record as Record<string, unknown>;
   if (Object.keys(fields).every((field) => isReadable(field, fields[field]))) return record;
-  return Object.fromEntries(Object.entries(fields).filter(([field, value]) => isReadable(field, value))) as T;
+  const part = emptyLike<unknown>(fields);
+  for (const field of Object.keys(fields)) if (isReadable(field, fields[field])) part[field] = fields[field];
+  return part as T;
 }
