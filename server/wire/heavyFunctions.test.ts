@@ -125,6 +125,13 @@ async function sendOddOrders(): Promise<number> {
   return (await sync({ type: 9, name: crypto.randomUUID(), item: { entries } })).status;
 }
 
+async function nameManySlashes(): Promise<number> {
+  const documents = [{ path: '/'.repeat(9_000_000), fields: {} }];
+  const { status, reply } = await sync({ type: 9, name: crypto.randomUUID(), item: { documents } });
+  expect(reply.rejected).toEqual([{ job: 0, reason: 'invalid' }]);
+  return status;
+}
+
 async function sendNumbersForFewPlaces(): Promise<number> {
   const goalId = `numbers ${me()}`;
   await makeFolder(goalId);
@@ -290,5 +297,6 @@ nobodyWaitsWhile([
   ['opens the page and the days of somebody with thousands of tasks', 200, openFullDay],
   ['sorts thousands of tasks by the longest numbers', 200, sortByLongNumbers],
   ['sends an order by the longest numbers, or as one long text', 200, sendOddOrders],
+  ['names a document by millions of slashes', 200, nameManySlashes],
   ['sends numbers that all belong in a few places of a set', 200, sendNumbersForFewPlaces],
 ]);

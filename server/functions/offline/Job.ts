@@ -7,6 +7,7 @@ import { askData } from '../../access/askData';
 import type { Person, Plain } from '../../access/caller';
 import { type DocumentChange, mayReadDocument } from '../../access/documents';
 import type { Find, Reads } from '../../store/Data';
+import { MOST_LETTERS_OF_NAME } from '../../store/values';
 
 /** A change from a phone's queue, its offline ids replaced by real ones. */
 export interface Job {
@@ -77,6 +78,10 @@ export function isLegibleEdit({ kind, item, opened }: Job, before: Plain): boole
 
 export const isLegible = (changes: Plain, before: Plain): boolean =>
   Object.entries(changes).every(([field, value]) => isStorable(field, value, before));
+
+/** What can be the path of a document. To take millions of slashes apart keeps everybody waiting for seconds. */
+export const isName = (path: unknown): path is string =>
+  typeof path === 'string' && path.length <= MOST_LETTERS_OF_NAME;
 
 /** The document with some of its fields changed; undefined removes one. */
 export async function edited(stored: Reads, path: string, change: (before: Plain) => Plain): Promise<DocumentChange> {

@@ -7,7 +7,7 @@ import { type DocumentChange, mayAskFor } from '../../access/documents';
 import { seesWhole } from '../../access/views';
 import type { Reads } from '../../store/Data';
 import { hasText, listIn } from '../requests';
-import { isLegible, mayRead, type Work } from './Job';
+import { isLegible, isName, mayRead, type Work } from './Job';
 
 /** Far more than the app writes together. */
 const MOST_TOGETHER = 100;
@@ -24,11 +24,12 @@ const countEntries = (value: unknown): number =>
 /** A message or a comment: all that the client writes in a browser, under the same rights. */
 export const syncBundle: Work = async ({ item }, { stored, caller }) => {
   const [documents = [], news = [], entries = []] = [item.documents, item.news, item.entries].map(listIn);
-  if (documents.length + entries.length > MOST_TOGETHER) return 'invalid';
+  if (documents.length + entries.length > MOST_TOGETHER || !documents.every(({ path }) => isName(path)))
+    return 'invalid';
   let letters = 0;
   const changes: DocumentChange[] = [];
   for (const write of documents) {
-    const isBlind = !(await askData(stored, (look) => mayAskFor(caller, String(write.path), look)));
+    const isBlind = !(await askData(stored, (look) => mayAskFor(caller, write.path as string, look)));
     // That it has gone, or how long it is, would tell that it was there.
     if (write.opened && isBlind) return 'not-allowed';
     const change = letters > MOST_LETTERS ? null : await changeOf(write, { stored, caller });
@@ -58,8 +59,7 @@ export async function changeOf(
   { stored, caller }: { stored: Reads; caller: Person },
 ): Promise<DocumentChange | 'gone' | 'not-allowed' | null> {
   const { path, fields, raise, opened } = write;
-  if (typeof path !== 'string' || path.split('/').length % 2 || (fields !== null && typeof fields !== 'object'))
-    return null;
+  if (!isName(path) || path.split('/').length % 2 || (fields !== null && typeof fields !== 'object')) return null;
   if (hasText(raise, opened)) return null;
   const before = await stored.read(path);
   if (!fields) return { path, before, after: null };

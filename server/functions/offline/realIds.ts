@@ -3,6 +3,7 @@ import type { Plain } from '../../access/caller';
 import type { Data, Reads } from '../../store/Data';
 import { newDocumentId } from '../../store/documents';
 import { eachOf } from '../../store/slices';
+import { isName } from './Job';
 
 const namingFields = ['id', 'goalId', 'routineId', 'taskId'];
 
@@ -54,7 +55,7 @@ export function replaceIds<T>(value: T, realId: (offlineId: string) => string): 
   const real = (id: unknown) => (isOfflineId(id) ? realId(id) : id);
   const copy = copyOf(value as Plain);
   for (const [field, each] of Object.entries(copy)) {
-    if (field === 'path' && typeof each === 'string') copy[field] = each.split('/').map(real).join('/');
+    if (field === 'path' && isName(each)) copy[field] = each.split('/').map(real).join('/');
     else copy[field] = namingFields.includes(field) && isOfflineId(each) ? realId(each) : replaceIds(each, realId);
   }
   return copy as T;
