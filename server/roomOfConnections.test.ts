@@ -57,7 +57,7 @@ test.each([
 
 test.each([
   ['connections', 1000, 0],
-  ['files', 400, 8_000_000],
+  ['files', 440, 8_000_000],
 ])('newcomers are let in while somebody holds more %s than this process may have open', async (_, count, bytes) => {
   const backend = await startBackendProcess(temporaryFolder(), 0, {}, 600);
   const port = Number(new URL(backend.url).port);
@@ -73,9 +73,12 @@ test.each([
     if (path) socket.write(`GET ${path} HTTP/1.1\r\nhost: x\r\n\r\n`);
     if (n % 20 === 0) await pause(10);
   }
-  await pause(500);
-  const reply = await fetch(`${backend.url}/learn`, { signal: AbortSignal.timeout(5000) });
-  expect(reply.status).toBe(200);
+  for (let n = 0; n < 15; n++) {
+    const agent = new Agent();
+    const [reply] = await once(get(`${backend.url}/learn`, { agent, signal: AbortSignal.timeout(5000) }), 'response');
+    await once(reply.resume(), 'end');
+    await pause(200);
+  }
 });
 
 /** Gives where everybody may read it. */
