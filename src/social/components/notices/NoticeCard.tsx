@@ -11,6 +11,7 @@ import { convertHexToRgbA } from '@/kit/rules/colors';
 import { labelled } from '@/translations/labelled';
 import { Ntrans } from '@/translations/Ntrans';
 import { NorimProfilePic } from '@/users/components/NorimProfilePic';
+import { IncognitoPicture } from '@/users/components/UserInfo';
 import { noticeWords } from '../../models/noticeWords';
 import { ANONYMOUS } from '../../records';
 import { isInvitation, noticeTarget } from '../../rules/notices';
@@ -45,7 +46,8 @@ export const NoticeCard = drawnAlone(function NoticeCard({
   const address = isUnproven ? Ntrans.getT(t.unproven_sender) : inviter_email;
   const isNew = isRead === false;
   const isOpenable = !!noticeTarget(notice);
-  const name = notice.userId === ANONYMOUS ? Ntrans.getT(t.incognito) : user?.name || Ntrans.getT(t.unknown_user);
+  const isHidden = notice.userId === ANONYMOUS;
+  const name = isHidden ? Ntrans.getT(t.incognito) : user?.name || Ntrans.getT(t.unknown_user);
   const start = readMoment(notice.eventDate ?? '');
   const begins = !Number.isNaN(start) && momentInWords(start, { isDayOnly: notice.allDay });
   const outcome = notice.isOver && Ntrans.getT(t.invitation_over);
@@ -77,7 +79,11 @@ export const NoticeCard = drawnAlone(function NoticeCard({
             style={{ alignSelf: isWide ? 'center' : 'flex-start' }}
           >
             <View style={{ pointerEvents: 'none' }}>
-              <NorimProfilePic isTransparent profilePicDims={50} profileName={name} imageUrl={user?.profilePic} />
+              {isHidden ? (
+                <IncognitoPicture diameter={50} color={ink} />
+              ) : (
+                <NorimProfilePic isTransparent profilePicDims={50} profileName={name} imageUrl={user?.profilePic} />
+              )}
             </View>
           </TouchableButton>
           <View style={styles.words}>
