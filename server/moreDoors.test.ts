@@ -1,9 +1,9 @@
 import { execFileSync } from 'node:child_process';
 import { once } from 'node:events';
 import { createServer, get, type IncomingMessage } from 'node:http';
-import { type AddressInfo, connect } from 'node:net';
+import { type AddressInfo, connect, Server } from 'node:net';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { openMoreDoors } from './moreDoors';
 import { nextRound } from './store/slices';
 
@@ -14,8 +14,10 @@ async function opened() {
   return { server, port: (server.address() as AddressInfo).port };
 }
 
-test('a crowd is let in within a few rounds', async () => {
+test('a crowd is let in within a few rounds, and whoever can’t be taken ends the process at no door', async () => {
   const { server, port } = await opened();
+  const listening = vi.spyOn(Server.prototype, 'listen');
+  onTestFinished(() => void listening.mockRestore());
   onTestFinished(openMoreDoors(server));
 
   let here = 0;
@@ -34,6 +36,14 @@ test('a crowd is let in within a few rounds', async () => {
 
   const [answer] = (await once(get({ port, host: '127.0.0.1', agent: false }), 'response')) as [IncomingMessage];
   expect(String(await answer.toArray())).toBe('answer');
+
+  const failures = vi.fn();
+  server.on('error', failures);
+  const { contexts } = listening.mock;
+  // As Node tells it when there are too many open files.
+  for (const each of contexts) (each as Server).emit('error', new Error('accept EMFILE'));
+  expect(failures).toHaveBeenCalledTimes(contexts.length);
+  expect(contexts.length).toBeGreaterThan(1);
 }, 30_000);
 
 test('nobody is let in once the doors are closed, though the next one is already on its way', async () => {

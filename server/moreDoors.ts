@@ -37,6 +37,8 @@ export function openMoreDoors(server: Server): () => void {
     if (isClosed) return (more as Server).close();
     // It carries its own options.
     const next = createServer(server as ServerOpts, (socket) => server.emit('connection', socket));
+    // It may fail to take somebody, as when there are too many open files, and the process would end.
+    next.on('error', (error) => server.emit('error', error));
     doors.push(next.listen(more, MOST_TO_ACCEPT));
     if (doors.length < MORE) ask();
     else twin.disconnect();
