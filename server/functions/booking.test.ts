@@ -181,6 +181,40 @@ test('what somebody has declined at Google, or calls free time there, keeps nobo
   expect((await ask()).es).toEqual([]);
 });
 
+test('what was booked at Calendly stays taken also when its person has not used Norim for hours', async () => {
+  await planner.close();
+  planner = await startPlanner(now, { NORIM_CALENDLY_ID: 'id', NORIM_CALENDLY_SECRET: 'secret' });
+  ann = await planner.signUp('ann');
+  // Each sign-in lasts for two hours, and ends when the next one is made of it.
+  const latest = { number: 0, isOver: false };
+  const { fetch } = globalThis;
+  const services = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, init) => {
+    if (!String(address).startsWith('https:')) return fetch(address, init);
+    if (String(address).endsWith('/oauth/token')) {
+      if (!String(init?.body).includes(`refresh_token=r${latest.number}&`)) return new Response('{}', { status: 400 });
+      Object.assign(latest, { number: latest.number + 1, isOver: false });
+      return Response.json({ access_token: `a${latest.number}`, refresh_token: `r${latest.number}`, owner: 'ann' });
+    }
+    const isKnown = new Headers(init?.headers).get('authorization') === `Bearer a${latest.number}`;
+    if (!isKnown || latest.isOver) return new Response('{}', { status: 401 });
+    return Response.json({ collection: [{ start_time: '2026-04-15T10:00:00Z', end_time: '2026-04-15T11:00:00Z' }] });
+  });
+  onTestFinished(() => services.mockRestore());
+  const renew = (token: string) =>
+    ann.ask('/outside/calendly/oauth/token', `grant_type=refresh_token&refresh_token=${token}`);
+  const place = `users/${ann.uid}/private/integrations`;
+  const grant = await renew('r0');
+  const stored = { calendlyCode: grant.access_token, calendlyUser: 'ann', calendalyObj: JSON.stringify(grant) };
+  await planner.write({ [`users/${ann.uid}`]: { name: 'Ann' }, [place]: stored });
+  const taken = async () => (await open({ email: 'ann@example.test', d: now, timezone: 'UTC' })).es.length;
+
+  latest.isOver = true;
+  expect(await Promise.all([taken(), taken()])).toEqual([1, 1]);
+  // Nor when the answer to their app was lost.
+  await renew('r2');
+  expect(await taken()).toBe(1);
+});
+
 test('one of two strangers gets an hour, and the other one only when its owner frees it', async () => {
   const visitors = ['iris@example.test', 'jonas@example.test'];
   for (const email of visitors) await prove(email);

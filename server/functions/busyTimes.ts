@@ -46,7 +46,7 @@ export async function busyTimes(
   // First: few in a network hold long lists at a time, and all others would wait for these services, too.
   const elsewhere = await Promise.all([
     googleTimes(context, integrations, { ...range, zone }),
-    calendlyBookings(context, integrations ?? {}, range.from, range.to)
+    calendlyBookings(context, uid, integrations ?? {}, range)
       .then((bookings) => bookings.map(({ start_time, end_time }) => timeOf(start_time, end_time)))
       .catch(noneOfEnded),
   ]);

@@ -35,6 +35,28 @@ const sampleGrant = (backend: Backend) => ({
  */
 const renewalOf = (refreshToken: unknown) => `backend_calendly/${digestOf(String(refreshToken))}`;
 
+/** Each ends the one before, and two at once would lose the link. */
+const oneRenewal = <T>(uid: string, work: () => Promise<T>): Promise<T> =>
+  inLine(`calendly of ${uid}`, work, { atOnce: 1 });
+
+/** Also where the app never hears of it: the sign-in that it has stored has ended by then. Gives the new one. */
+function keepRenewed({ data }: Pick<Backend, 'data'>, uid: string, token: string, reply: string): Promise<Plain> {
+  const grant = (parsedOrNull(reply) ?? {}) as Plain;
+  return data.change(async (change) => {
+    if (!grant.refresh_token) return {};
+    change.remove(renewalOf(token));
+    change.set(renewalOf(grant.refresh_token), { uid });
+    const fields = { calendlyCode: grant.access_token, calendlyUser: grant.owner, calendalyObj: JSON.stringify(grant) };
+    // They may have taken the link back meanwhile.
+    if (tokenIn(await change.read(integrationsOf(uid))) === token) change.merge(integrationsOf(uid), fields);
+    return fields;
+  });
+}
+
+const integrationsOf = (uid: string) => `users/${uid}/private/integrations`;
+const tokenIn = (integrations: Plain | null): unknown =>
+  ((parsedOrNull(String(integrations?.calendalyObj)) ?? {}) as Plain).refresh_token;
+
 /** `/outside/calendly`: the service itself, with our id and secret added. */
 export async function askCalendly(backend: Backend, call: Call, path: string, { uid }: Person): Promise<void> {
   const { request, response, query, method } = call;
@@ -47,15 +69,10 @@ export async function askCalendly(backend: Backend, call: Call, path: string, { 
     const token = form.get('refresh_token') ?? '';
     const known = await backend.data.read(renewalOf(token));
     if (known && known.uid !== uid) throw new Refusal(403, 'This sign-in is for somebody else');
-    const note = (reply: string) =>
-      backend.data.change(async (change) => {
-        const { refresh_token: next } = (parsedOrNull(reply) ?? {}) as Plain;
-        if (!next) return;
-        change.remove(renewalOf(token));
-        change.set(renewalOf(next), { uid });
-      });
-    const body = new URLSearchParams({ grant_type: 'refresh_token', refresh_token: token });
-    return passOn(response, { service: SIGN_IN, own, path, method, ...signedForm(backend, body), note });
+    const renewal = { service: SIGN_IN, own, path, method, ...renewalForm(backend, token) };
+    return oneRenewal(uid, () =>
+      passOn(response, { ...renewal, note: async (reply) => void (await keepRenewed(backend, uid, token, reply)) }),
+    );
   }
   const event = /^\/scheduled_events\/([\w-]+)\/invitees$/.exec(path)?.[1];
   if (method !== 'GET' || !(event || path === '/scheduled_events')) throw new Refusal(404, 'Unknown address');
@@ -77,12 +94,12 @@ export interface Booking {
 /** Hours that one booking can take. */
 const LONGEST_BOOKING = 12;
 
-/** What somebody has booked with a person, by the sign-in that the app has stored. None if it has run out. */
+/** What somebody has booked with a person, by the sign-in that the app has stored. None if it has ended. */
 export async function calendlyBookings(
-  backend: Pick<Backend, 'settings'>,
+  backend: Pick<Backend, 'settings' | 'data'>,
+  uid: string,
   { calendlyCode, calendlyUser }: Plain,
-  from: string,
-  to: string,
+  { from, to }: { from: string; to: string },
 ): Promise<Booking[]> {
   if (!calendlyCode || !calendlyUser) return [];
   const question = new URLSearchParams({
@@ -94,11 +111,31 @@ export async function calendlyBookings(
     max_start_time: to,
   });
   if (!backend.settings.calendly.id) return sampleBookings(ownAddress(backend), question);
-  const headers = { authorization: `Bearer ${calendlyCode}` };
-  const signal = AbortSignal.timeout(15_000);
-  const reply = await fetch(`${SERVICE}/scheduled_events?${question}`, { headers, signal });
-  if (reply.status >= 500 || reply.status === 429) throw new Refusal(503, 'Calendly does not answer');
+  const ask = (code: unknown) =>
+    askService(`${SERVICE}/scheduled_events?${question}`, { headers: { authorization: `Bearer ${code}` } });
+  let reply = await ask(calendlyCode);
+  // It lasts for two hours, and the app renews it only while its person uses that.
+  const next = reply.status === 401 && (await renewedFor(backend, uid, calendlyCode));
+  if (next) reply = await ask(next);
   return reply.ok ? (((await reply.json()) as { collection?: Booking[] }).collection ?? []) : [];
+}
+
+/** Null when it has ended for good. */
+const renewedFor = (backend: Pick<Backend, 'settings' | 'data'>, uid: string, ended: unknown): Promise<unknown> =>
+  oneRenewal(uid, async () => {
+    const integrations = await backend.data.read(integrationsOf(uid));
+    // Somebody else may have come at the same moment.
+    if (integrations?.calendlyCode !== ended) return integrations?.calendlyCode;
+    const token = String(tokenIn(integrations));
+    if ((await backend.data.read(renewalOf(token)))?.uid !== uid) return null;
+    const reply = await askService(`${SIGN_IN}/oauth/token`, { method: 'POST', ...renewalForm(backend, token) });
+    return reply.ok ? (await keepRenewed(backend, uid, token, await reply.text())).calendlyCode : null;
+  });
+
+async function askService(address: string, request: RequestInit): Promise<Response> {
+  const reply = await fetch(address, { ...request, signal: AbortSignal.timeout(15_000) });
+  if (reply.status >= 500 || reply.status === 429) throw new Refusal(503, 'Calendly does not answer');
+  return reply;
 }
 
 const sampleInvitee = { name: 'Iris Feld', first_name: 'Iris', email: 'iris.feld@example.test' };
@@ -165,7 +202,13 @@ export async function showCalendlySignIn(backend: Backend, { request, response, 
     .end();
 }
 
-function signedForm(backend: Backend, form: URLSearchParams): { headers: Record<string, string>; body: string } {
+const renewalForm = (backend: Pick<Backend, 'settings'>, token: string) =>
+  signedForm(backend, new URLSearchParams({ grant_type: 'refresh_token', refresh_token: token }));
+
+function signedForm(
+  backend: Pick<Backend, 'settings'>,
+  form: URLSearchParams,
+): { headers: Record<string, string>; body: string } {
   const { id, secret } = backend.settings.calendly;
   form.set('client_id', id);
   form.set('client_secret', secret);
