@@ -51,17 +51,21 @@ test('servers show only once who they are', async () => {
   await expect(ask({ cert }, again)).rejects.toThrow();
 });
 
-/** Which part of the time this process works while servers are asked whose certificates take long. */
-async function workFor(slow: TlsOptions): Promise<number> {
-  const before = performance.eventLoopUtilization();
+/**
+ * How long this process rests for each moment of the processor that it takes to ask servers whose certificates take long. By the clock
+ * alone it would seem to work whenever others have the processor.
+ */
+async function restFor(slow: TlsOptions): Promise<number> {
+  const [start, before] = [process.cpuUsage(), performance.eventLoopUtilization()];
   await Promise.allSettled(Array.from({ length: 6 }, () => ask(slow)));
-  return performance.eventLoopUtilization(before).utilization;
+  const { user, system } = process.cpuUsage(start);
+  return performance.eventLoopUtilization(before).idle / ((user + system) / 1000);
 }
 
 test('servers whose certificates take long leave others most of the time, but not where other processes have the processor', async () => {
   const slow = slowCertificates();
-  expect(await workFor(slow)).toBeLessThan(0.6);
+  expect(await restFor(slow)).toBeGreaterThan(1.5);
   vi.spyOn(process, 'resourceUsage').mockReturnValue(process.resourceUsage());
   onTestFinished(() => void vi.restoreAllMocks());
-  expect(await workFor(slow)).toBeGreaterThan(0.8);
+  expect(await restFor(slow)).toBeLessThan(0.5);
 });
