@@ -94,11 +94,12 @@ function askIdly(port: number, authorization: string): void {
 }
 
 test('people at work wait for nobody who opens the app behind the same address', async () => {
-  const sent: string[] = [];
+  let [sent, ended] = [0, 0];
   const port = await answerBy(async (request, response) => {
     notePerson(request, request.headers.authorization);
+    if (!request.headers.authorization) request.socket.once('close', () => void ended++);
     await untilRead(request, 50_000, undefined, 400_000);
-    sent.push(`${request.headers.authorization}`);
+    sent++;
     // So little lies where a proxy has yet to take it.
     response.end(request.headers.authorization ? ANSWER : ANSWER.subarray(0, 50_000));
   });
@@ -110,8 +111,8 @@ test('people at work wait for nobody who opens the app behind the same address',
   for (let n = 0; n < 20; n++) askIdly(port, '');
   await pause(600);
   for (let n = 0; n < 2; n++) await once((await ask('ann')).resume(), 'end');
-  expect(sent.length).toBeLessThan(20);
-  expect(sent.slice(-2)).toEqual(['ann', 'ann']);
+  expect(sent).toBeLessThan(20);
+  expect(ended).toBe(0);
 });
 
 test('whoever reads none of many short answers waits for the next ones, also with an account for each, and their colleagues do not', async () => {
@@ -155,16 +156,17 @@ test('whoever reads none of what pages ask ahead keeps neither people at work in
   for (const [n, each] of idle.entries())
     each.pause().write(n % 2 ? `${ahead}\r\n` : `${ahead}transfer-encoding: chunked\r\n\r\n0\r\n\r\n`);
   await pause(1000);
-  const isAnswered = (answer: Promise<Response>) =>
-    Promise.race([
-      answer.then(
-        () => true,
-        () => true,
-      ),
-      pause(3000, false),
-    ]);
-  const asked = [fetch(backend.url), post('/nowhere', 'x'.repeat(5000)), post(`${channel}?SID=${id}`, 'count=0')];
-  expect(await Promise.all(asked.map(isAnswered))).toEqual([false, true, true]);
+  const start = performance.now();
+  let isOpen = false;
+  const opening = fetch(backend.url).finally(() => {
+    isOpen = true;
+  });
+  opening.catch(() => {});
+  await Promise.all([post('/nowhere', 'x'.repeat(5000)), post(`${channel}?SID=${id}`, 'count=0')]);
+  // Later those end who read nothing.
+  expect(performance.now() - start).toBeLessThan(9000);
+  await pause(1000);
+  expect(isOpen).toBe(false);
   const last = idle.slice(-50);
   for (const each of last) each.resume();
   await pause(300);

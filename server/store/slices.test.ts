@@ -84,19 +84,19 @@ test('others come in between while things are sorted that take long to compare',
 });
 
 test('whoever takes one heavy turn after the other pauses between them, and no colleague with them', async () => {
-  const end = performance.now() + 6000;
-  const takeTurns = async (asker: string, milliseconds: number) => {
-    let turns = 0;
-    for (; performance.now() < end; turns++) {
-      await shortTurn(asker);
-      // Of the processor, as others may be at work on it.
-      for (const start = process.cpuUsage(), used = () => process.cpuUsage(start); ; )
-        if (used().user + used().system > 1000 * milliseconds) break;
-    }
-    return turns;
+  let [heavy, isOver] = [0, false];
+  const takeTurn = async (asker: string, milliseconds: number) => {
+    await shortTurn(asker);
+    // Of the processor, as others may be at work on it.
+    for (const start = process.cpuUsage(), used = () => process.cpuUsage(start); ; )
+      if (used().user + used().system > 1000 * milliseconds) return;
   };
-  const eves = [takeTurns('eve@shop', 500), takeTurns('eve@shop', 500)];
-  expect(await takeTurns('bob@shop', 1)).toBeGreaterThan(100);
+  const eves = [1, 2].map(async () => {
+    for (; !isOver; heavy++) await takeTurn('eve@shop', 500);
+  });
+  for (let turn = 0; turn < 100; turn++) await takeTurn('bob@shop', 1);
+  expect(heavy).toBeLessThan(10);
+  isOver = true;
   await Promise.all(eves);
 });
 
