@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import { availableParallelism, loadavg } from 'node:os';
 import { setTimeout as pause } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -8,8 +9,20 @@ import { openTreeClient } from './treeClient';
 
 const MOST_MILLISECONDS = 200;
 
-/** Where more runs side by side than there are processors, each of them takes longer for the same. */
-const mostNow = () => MOST_MILLISECONDS * Math.min(3, Math.max(1, (loadavg()[0] ?? 0) / availableParallelism()));
+/** Threads of the whole machine. The average of a minute tells late that it has become busy, and there is no other but on Linux. */
+function runningNow(): number {
+  try {
+    return Number(/ (\d+)\//.exec(readFileSync('/proc/loadavg', 'latin1'))?.[1]);
+  } catch {
+    return loadavg()[0] ?? 0;
+  }
+}
+
+/** How many times as long the same takes beside so many: as a rule two processors share what they work with. */
+const slownessBeside = (running: number[]): number => {
+  const average = running.reduce((sum, each) => sum + each, 0) / running.length;
+  return Math.min(2, Math.max(1, (2 * average) / availableParallelism()));
+};
 
 /** Other work on the machine makes some turns long, a fault makes it so each time. */
 const TRIES = 8;
@@ -124,11 +137,12 @@ export function moveOn(): void {
   headers = { ...headers, 'x-forwarded-for': `10.0.${networks >> 8}.${networks & 255}` };
 }
 
-/** Who ask for little and are answered all the time. */
-async function besideOthers(work: () => Promise<void>): Promise<void> {
+/** Who ask for little and are answered all the time. `look`: again and again meanwhile. */
+async function besideOthers(work: () => Promise<void>, look: () => void): Promise<void> {
   let isOver = false;
   const others = async () => {
     while (!isOver) {
+      look();
       expect(await post(`${root}:batchGet`, JSON.stringify({ documents: [`${home}/agenda/e1`] }))).toBe(200);
       expect((await fetch(`${backend.url}/logo.png`)).status).toBe(200);
       await pause(1);
@@ -162,10 +176,16 @@ export function nobodyWaitsWhile(requests: [what: string, status: number, work: 
 
   test.each(requests)('nobody waits long while somebody %s', async (_, status, work) => {
     const turns: number[] = [];
-    while (turns.length < TRIES && !turns.some((turn) => turn < mostNow())) {
+    while (turns.length < TRIES && !turns.some((turn) => turn < MOST_MILLISECONDS)) {
       moveOn();
-      turns.push(await backend.longestTurn(() => besideOthers(async () => expect(await work()).toBe(status))));
+      const running: number[] = [];
+      const beside = () =>
+        besideOthers(
+          async () => expect(await work()).toBe(status),
+          () => running.push(runningNow()),
+        );
+      turns.push((await backend.longestTurn(beside)) / slownessBeside(running));
     }
-    expect(Math.min(...turns)).toBeLessThan(mostNow());
+    expect(Math.min(...turns)).toBeLessThan(MOST_MILLISECONDS);
   });
 }
