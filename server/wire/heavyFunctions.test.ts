@@ -125,6 +125,13 @@ async function sendOddOrders(): Promise<number> {
   return (await sync({ type: 9, name: crypto.randomUUID(), item: { entries } })).status;
 }
 
+async function deleteWithText(): Promise<number> {
+  await makeFolder('texts');
+  await commit([write('goals/texts/task/t', { userId: me(), goalId: 'texts', text: 'Read' })]);
+  const item = { id: 't', goalId: 'texts', timestamp: 1, itemCustomValuesObject: 'x'.repeat(1_000_000) };
+  return (await sync({ type: 2, isDelete: true, opened: null, item })).status;
+}
+
 async function nameManySlashes(): Promise<number> {
   const documents = [{ path: '/'.repeat(9_000_000), fields: {} }];
   const { status, reply } = await sync({ type: 9, name: crypto.randomUUID(), item: { documents } });
@@ -297,6 +304,7 @@ nobodyWaitsWhile([
   ['opens the page and the days of somebody with thousands of tasks', 200, openFullDay],
   ['sorts thousands of tasks by the longest numbers', 200, sortByLongNumbers],
   ['sends an order by the longest numbers, or as one long text', 200, sendOddOrders],
+  ['deletes a task and says a long text where its fields belong', 200, deleteWithText],
   ['names a document by millions of slashes', 200, nameManySlashes],
   ['sends numbers that all belong in a few places of a set', 200, sendNumbersForFewPlaces],
 ]);

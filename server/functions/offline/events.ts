@@ -3,6 +3,7 @@ import { ownNotes } from '@/agenda/rules/eventNotes';
 import { MOST_EVENTS_NOTED } from '@/users/records';
 import type { Plain } from '../../access/caller';
 import { newDocumentId } from '../../store/documents';
+import { hasText } from '../requests';
 import { asCopies, edited, type Work } from './Job';
 
 /** The event itself lies in the phone's calendar; here are only our copy of it, its colour and category. */
@@ -14,7 +15,7 @@ export const syncEvent: Work = async ({ item, isDelete }, { stored, uid, now }) 
   const event = item as unknown as CalendarEventItem;
   const info = isDelete ? undefined : { bgColors: event.bgColors?.[0] ?? null, categoryId: event.categoryId ?? null };
   const user = await edited(stored, `users/${uid}`, ({ userEvents }) => {
-    const { [phoneEventId]: _, ...others } = (userEvents ?? {}) as Plain;
+    const { [phoneEventId]: _, ...others } = (hasText(userEvents) ? {} : (userEvents ?? {})) as Plain;
     const latest = Object.fromEntries(Object.entries(others).slice(1 - MOST_EVENTS_NOTED));
     return { userEvents: info ? { ...latest, [phoneEventId]: info } : latest };
   });

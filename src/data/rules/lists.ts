@@ -22,3 +22,6 @@ export function groupsOf<Item, Key>(
   }
   return groups;
 }
+
+/** What a map or list holds. Of a text each letter would pass for a value, which takes the backend seconds for a million of them. */
+export const valuesIn = (all: unknown): unknown[] => (typeof all === 'object' && all ? Object.values(all) : []);

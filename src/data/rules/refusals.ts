@@ -1,4 +1,5 @@
 import { KINDS, type OfflineJobItem } from '../records';
+import { valuesIn } from './lists';
 
 const ANSWERS = ['gone', 'not-allowed', 'invalid', 'file', 'used', 'full'] as const;
 
@@ -77,7 +78,7 @@ interface Written {
 
 /** What stands in a project's own fields, but for numbers, days and people. Not all languages have spaces. */
 export const fieldWords = ({ itemCustomValuesObject }: Pick<Written, 'itemCustomValuesObject'>): unknown[] =>
-  Object.values(itemCustomValuesObject ?? {}).filter((value) => /[^\w.,-]/.test(String(value)));
+  valuesIn(itemCustomValuesObject).filter((value) => /[^\w.,-]/.test(String(value)));
 
 /** All that somebody has written in a record, to be read and copied. */
 export function wordsOf(record: object | null | undefined): string {

@@ -1,5 +1,6 @@
 import type { Milliseconds } from '@/agenda/records';
 import { differences } from '@/data/rules/differences';
+import { valuesIn } from '@/data/rules/lists';
 import { byId, mergeLists } from '@/data/rules/mergeLists';
 import type { TaskRankingRecord } from '../records';
 
@@ -9,11 +10,11 @@ export const isOrderPath = (path: string): boolean => /^\/?(task|note)_rankings\
 
 /**
  * As it is stored: whoever had the address before may have left anything there. To sort by texts, each would be read as a number
- * again and again, which takes seconds for long ones; and of a text alone each letter would pass for a thing.
+ * again and again, which takes seconds for long ones.
  */
 export const orderIn = (stored: unknown): TaskRankingRecord[] =>
-  Object.values((typeof stored === 'object' && stored) || {})
-    .filter((each): each is TaskRankingRecord => typeof each?.id === 'string' && typeof each.rank === 'number')
+  (valuesIn(stored) as TaskRankingRecord[])
+    .filter((each) => typeof each?.id === 'string' && typeof each.rank === 'number')
     .sort((a, b) => a.rank - b.rank);
 
 interface Arranged {
