@@ -49,7 +49,7 @@ export function BannerHost() {
 
 function SlidingBanner({ id, banner, leaving, stay }: ShownBanner) {
   const still = useReducedMotion();
-  const signs = useEdges().top;
+  const { top: signs, bottom: buttons } = useEdges();
   const window = useWindowDimensions();
   const [top, setTop] = useState(0);
   const body = useRef<View>(null);
@@ -61,13 +61,13 @@ function SlidingBanner({ id, banner, leaving, stay }: ShownBanner) {
       // A tile may be narrower than the row in which it stands.
       const { width } = boxOf({ current: (body.current as Element | null)?.firstElementChild });
       const row = boxOf(body);
-      setTop(bannerTop(signs, { window, banner: { width: width || row.width, height: row.height } }));
+      setTop(bannerTop({ signs, buttons }, { window, banner: { width: width || row.width, height: row.height } }));
       // On a board that somebody has filled it takes as long as that pause, and the page would do nothing else.
       look = setTimeout(place, Math.max(LOOK_MS, 10 * (performance.now() - begun)));
     };
     place();
     return () => clearTimeout(look);
-  }, [signs, window]);
+  }, [signs, buttons, window]);
   const away = top < window.height / 2 ? -top - 200 : window.height - top;
   /** From 0, beyond the nearer edge, to 1, in its place. */
   const place = useSharedValue(0);

@@ -52,11 +52,11 @@ function isFree(top: number, { window, banner: { width, height } }: Sizes, mayHi
   );
 }
 
-/** From the window's edge to a banner that is shown now; the phone's own signs end at `signs`. */
-export function bannerTop(signs: number, sizes: Sizes): number {
+/** From the window's edge to a banner that is shown now. Above lie the phone's own signs, below its buttons. */
+export function bannerTop({ signs, buttons }: { signs: number; buttons: number }, sizes: Sizes): number {
   const edge = Math.max(40, signs + 8);
   const { height } = sizes.banner;
-  const low = sizes.window.height - GAP - height;
+  const low = sizes.window.height - Math.max(GAP, buttons + 8) - height;
   // On phones a round button may stand there, and the banner above it.
   const free =
     [edge, low, low - BUTTON].find((top) => isFree(top, sizes)) ??
