@@ -20,6 +20,7 @@ import { noteRefusedWrite } from '../noteRefusedWrite';
 import { Refusal } from '../Refusal';
 import type { Change, Data, Reads, Writer } from '../store/Data';
 import { DocumentError, invalid } from '../store/DocumentError';
+import { inTime } from '../store/inTime';
 import { rest, shortTurn } from '../store/slices';
 import { cleanValue, keysOf, TreeFault } from '../store/treeValues';
 import { checkedFields, toFields } from '../store/values';
@@ -264,8 +265,11 @@ async function tellNews(news: Plain[], { caller, data, now }: PersonsCall, write
 }
 
 /** Another device may have put things in order since. */
-const orderWith = async (path: string, order: unknown, data: Data): Promise<unknown> =>
-  order && mergeOrders(orderIn(order), orderIn(await data.ifItFits(() => data.readTree(path))));
+async function orderWith(path: string, order: unknown, data: Data): Promise<unknown> {
+  if (!order) return order;
+  const stored = await data.ifItFits(() => data.readTree(path));
+  return inTime(() => mergeOrders(orderIn(order), orderIn(stored)));
+}
 
 async function mayWriteEntries(
   change: Change,

@@ -103,6 +103,10 @@ export const aloneFor = (asker: string): Promise<void> => new Promise((goOn) => 
 const LONGEST_WRITE = 800;
 let isBounded = false;
 
+/** Processor's milliseconds of this machine, after which a work that nobody can interrupt isn't worth it. */
+export const longestWork = (): number => LONGEST_WRITE * measure();
+export const takesTooLong = () => invalid('It takes too long to do all of this at once');
+
 /** For what can't let others in: nothing else may be written in between. */
 export function boundTime<T>(work: () => T): T {
   isBounded = true;
@@ -120,7 +124,7 @@ export function boundTime<T>(work: () => T): T {
  */
 export function demandTime(): void {
   if (!isBounded || performance.now() - since.time < LONGEST_WRITE) return;
-  if (workedSince(since) > LONGEST_WRITE * measure()) throw invalid('It takes too long to do all of this at once');
+  if (workedSince(since) > longestWork()) throw takesTooLong();
 }
 
 function noteLong(asker: string, time: number, worked: number): void {

@@ -1,5 +1,4 @@
 import type { DocumentWrite } from '@/data/records';
-import { withWrite } from '@/data/rules/mergeRecord';
 import { archivePathOf } from '@/data/rules/storedFields';
 import { askData } from '../../access/askData';
 import type { Person, Plain } from '../../access/caller';
@@ -8,6 +7,7 @@ import { seesWhole } from '../../access/views';
 import type { Reads } from '../../store/Data';
 import { hasText, listIn } from '../requests';
 import { isLegible, isName, mayRead, type Work } from './Job';
+import { withWrite } from './merges';
 
 /** Far more than the app writes together. */
 const MOST_TOGETHER = 100;

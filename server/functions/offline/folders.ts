@@ -1,5 +1,4 @@
 import type { RefusalReason } from '@/data/records';
-import { withQueuedEdit } from '@/data/rules/mergeRecord';
 import { storedFields } from '@/data/rules/storedFields';
 import { isUnseenWork, type ToldChange } from '@/data/rules/toldChanges';
 import type { Plain } from '../../access/caller';
@@ -17,6 +16,7 @@ import {
   raised,
   type Work,
 } from './Job';
+import { withQueuedEdit } from './merges';
 import { withNewsOfOthers } from './wholeRecord';
 
 export const syncFolder: Work = async (job, circumstances) => {

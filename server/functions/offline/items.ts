@@ -1,6 +1,4 @@
 import { KINDS, type KindRecords, type RefusalReason } from '@/data/records';
-import { withQueuedEdit } from '@/data/rules/mergeRecord';
-import { withNews } from '@/data/rules/movedRecord';
 import { archivePathOf, storedFields } from '@/data/rules/storedFields';
 import { folderIdIn } from '@/data/rules/toldChanges';
 import { isWrittenSince } from '@/data/rules/writtenSince';
@@ -17,6 +15,7 @@ import type { Reads } from '../../store/Data';
 import { clockOf } from '../clock';
 import { listIn, momentIn } from '../requests';
 import { type Circumstances, type Effect, edited, isLegibleEdit, type Job, mayRead, raised, type Work } from './Job';
+import { withNews, withQueuedEdit } from './merges';
 import { withNewsOfOthers } from './wholeRecord';
 
 /** Habits, tasks, notes and whatever else lies in folders. */

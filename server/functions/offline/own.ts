@@ -1,8 +1,8 @@
 import type { EditedKind } from '@/data/records';
-import { withQueuedEdit } from '@/data/rules/mergeRecord';
 import { pathOf } from '@/data/rules/storedFields';
 import { isId } from '../../access/people';
 import type { Work } from './Job';
+import { withQueuedEdit } from './merges';
 
 /** What somebody keeps about themself, and what they are to a folder. */
 export const syncOwn: Work = async ({ kind, item, opened }, { stored, uid }) => {

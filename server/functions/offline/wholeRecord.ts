@@ -1,6 +1,7 @@
-import { withDetails, withQueuedEdit } from '@/data/rules/mergeRecord';
+import { withDetails } from '@/data/rules/mergeRecord';
 import type { Plain } from '../../access/caller';
 import { type Circumstances, isLegibleEdit, type Job } from './Job';
+import { withQueuedEdit } from './merges';
 
 /** Early apps say all of a record. What is there as their phone knew it nobody has changed on it: others may have since. */
 export function withNewsOfOthers(
