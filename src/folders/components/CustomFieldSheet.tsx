@@ -4,7 +4,6 @@ import { FormArea } from '@/forms/components/formRows';
 import { RadioGroup } from '@/forms/components/RadioGroup';
 import { useDraft } from '@/forms/components/useDraft';
 import { useFault } from '@/forms/components/useFault';
-import { LoadingView } from '@/kit/components/loadingViews';
 import { Sheet } from '@/kit/components/modals/Sheet';
 import { NorimText } from '@/kit/components/NorimText';
 import { TouchableButton } from '@/kit/components/TouchableButton';
@@ -53,11 +52,10 @@ export function CustomFieldSheet({ folder, field, visible, onClose }: CustomFiel
     <Sheet
       visible={visible}
       title={Ntrans.getT(t.create_a_new_custom_field)}
-      okTitle={Ntrans.getT(t.save)}
+      okTitle={Ntrans.getT(isSaving ? t.saving : t.save)}
       onOk={() => void save()}
       onHide={onClose}
     >
-      {isSaving && <LoadingView />}
       <FormArea isWrong={!!fault.error} style={{ width: '100%' }}>
         <FormInput
           ref={fault.field}
