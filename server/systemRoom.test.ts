@@ -187,12 +187,15 @@ test('whoever goes on asking for what is answered at once, and reads nothing, lo
     });
     return line;
   };
+  const colleague = connect({ port, localAddress: '127.0.0.2', host: '127.0.0.1' }).resume();
+  colleague.write('GET / HTTP/1.1\r\nhost: x\r\n\r\n');
+  onTestFinished(() => void colleague.destroy());
   const idle = Array.from({ length: 20 }, () => ask('127.0.0.2'));
   const slow = Array.from({ length: 20 }, () => ask('127.0.0.3'));
   const reading = setInterval(() => slow.forEach((each) => void each.read(2000)), 500);
   onTestFinished(() => clearInterval(reading));
   await expect.poll(() => idle.filter((each) => !each.destroyed).length, { timeout: 35_000 }).toBe(0);
-  expect(slow.filter((each) => each.destroyed)).toEqual([]);
+  expect([colleague, ...slow].filter((each) => each.destroyed)).toEqual([]);
 }, 45_000);
 
 test('of a film the system keeps little until its player wants more, and then all of it comes', async () => {

@@ -72,7 +72,9 @@ export async function untilRead(
       if (now.at > start) before ??= now;
       if (before && now.at - before.at > LONGEST_PAUSE) {
         const isOwn = own > most / 8;
-        endStill(new Map([...now.each].filter(([socket]) => !isOwn || readers.get(socket) === reader)), before);
+        const { each } = before;
+        const theirs = [...now.each].filter(([socket]) => !isOwn || readers.get(socket) === reader);
+        endStill(new Map(theirs), (socket, size) => each.get(socket) === size);
         before = now;
       }
       await pause(LOOK);
@@ -157,51 +159,56 @@ export async function endFloods(lines: ReadonlyMap<Socket, string>, most = MOST)
  * on asking so without an account, and reads none of it, would fill that memory as well. Gives what ends this watch.
  */
 export function watchUnread(most = MOST): () => void {
-  let last = new Map<string, Unread>();
+  /** Bytes that each had read, at most. */
+  let last = new Map<Socket, number>();
   const look = async () => {
     const before = last;
     last = new Map();
     if (!isScarce(most)) return;
-    const sizes = await sizesNow();
-    for (const [network, sockets] of everyConnection()) {
-      const now = unreadIn(network, sizes, sockets);
-      if (now.together < most / 4) continue;
-      last.set(network, now);
-      const earlier = before.get(network);
-      if (earlier) endStill(now.each, earlier);
+    const networks = [...everyConnection().values()];
+    const sent = new Map(networks.flat().map((socket) => [socket, sentTo(socket)]));
+    const sizes = await readSizes();
+    for (const sockets of networks) {
+      const unread = new Map<Socket, number>();
+      for (const socket of sockets) {
+        const [own, proxys] = unreadAt(socket, sizes);
+        const size = own + proxys;
+        if (!size) continue;
+        unread.set(socket, size);
+        last.set(socket, sentTo(socket) - size);
+      }
+      // More may have been sent while the system was asked: that isn't read.
+      const isStill = (socket: Socket, size: number) => Number(sent.get(socket)) - size <= Number(before.get(socket));
+      if (sumOf(unread) > most / 2) endStill(unread, isStill);
     }
   };
   const watch = setInterval(() => void look(), LONGEST_PAUSE).unref();
   return () => clearInterval(watch);
 }
 
+const sentTo = ({ bytesWritten, writableLength }: Socket): number => bytesWritten - writableLength;
+
 /** Bytes that a network has yet to read. */
 interface Unread {
   at: number;
-  each: Map<Socket, Waiting>;
+  each: Map<Socket, number>;
   readers: Map<string, number>;
   together: number;
-}
-
-interface Waiting {
-  size: number;
-  /** What was sent before that. */
-  read: number;
 }
 
 /** Of each network. Thousands may come until the next look. */
 const known = new WeakMap<Sizes, Map<string, Unread>>();
 
-function unreadIn(network: string, sizes: Sizes, sockets?: Socket[]): Unread {
+function unreadIn(network: string, sizes: Sizes): Unread {
   const networks = known.get(sizes) ?? new Map<string, Unread>();
   known.set(sizes, networks);
   const unread = networks.get(network) ?? { at: performance.now(), each: new Map(), readers: new Map(), together: 0 };
   if (networks.has(network)) return unread;
   networks.set(network, unread);
-  for (const socket of sockets ?? connectionsOf(network)) {
+  for (const socket of connectionsOf(network)) {
     const size = unreadBy(socket, sizes);
     if (!size) continue;
-    unread.each.set(socket, { size, read: socket.bytesWritten - socket.writableLength - size });
+    unread.each.set(socket, size);
     add(unread, readers.get(socket) ?? network, size);
   }
   return unread;
@@ -212,26 +219,24 @@ function add(unread: Unread, reader: string, bytes: number): void {
   unread.readers.set(reader, (unread.readers.get(reader) ?? 0) + bytes);
 }
 
-/** Bytes. What was sent while the system was asked counts as read. */
-const MEANWHILE = 4096;
-
-function endStill(unread: Unread['each'], before: Unread): void {
-  const isStill = (socket: Socket, { size, read }: Waiting) => {
-    const last = before.each.get(socket);
-    return !!last && size >= last.size && read - last.read < MEANWHILE;
-  };
-  const still = new Map([...unread].filter(([socket, waiting]) => isStill(socket, waiting)));
+function endStill(unread: Map<Socket, number>, isStill: (socket: Socket, size: number) => boolean): void {
+  const still = new Map([...unread].filter(([socket, size]) => isStill(socket, size)));
   if (sumOf(still) > STILL * sumOf(unread)) for (const socket of still.keys()) socket.resetAndDestroy();
 }
 
-/** What is short lies where a proxy on this machine has yet to take it. */
 function unreadBy(socket: Socket, sizes: Sizes): number {
-  const { localAddress: remoteAddress, localPort: remotePort, remotePort: localPort } = socket;
-  const proxys = placeOf({ remoteAddress, remotePort, localPort });
-  return sizes.get(placeOf(socket))?.unread || sizes.get(proxys)?.untaken || 0;
+  const [own, proxys] = unreadAt(socket, sizes);
+  return own || proxys;
 }
 
-const sumOf = (unread: Unread['each']): number => [...unread.values()].reduce((sum, { size }) => sum + size, 0);
+/** Here, and where a proxy on this machine has yet to take it: there lies what is short. */
+function unreadAt(socket: Socket, sizes: Sizes): [own: number, proxys: number] {
+  const { localAddress: remoteAddress, localPort: remotePort, remotePort: localPort } = socket;
+  const proxys = placeOf({ remoteAddress, remotePort, localPort });
+  return [sizes.get(placeOf(socket))?.unread ?? 0, sizes.get(proxys)?.untaken ?? 0];
+}
+
+const sumOf = (sizes: Map<unknown, number>): number => [...sizes.values()].reduce((sum, size) => sum + size, 0);
 
 /** Bytes of each connection. */
 type Sizes = Map<string, { unread: number; untaken: number }>;
