@@ -3,7 +3,7 @@ import { concerns } from '@/tasks/rules/dayTasks';
 import { isDoneWith } from '@/tasks/rules/itemLists';
 import { areLinked } from '../access/askData';
 import { Refusal } from '../Refusal';
-import { inSlices, sorted } from '../store/slices';
+import { inSlices, inTurns, sorted } from '../store/slices';
 import { forSignedIn } from './BackendFunction';
 import { finishedTasksOf, foldersOf, namesFor, notesOf, openTasksIn } from './folderItems';
 import { isTrue, isWaking } from './requests';
@@ -35,12 +35,15 @@ export const getAllUserTasksOrNotesV4 = forSignedIn(
     if (isOwn) return theirs;
     const names = await namesFor(data, caller.uid, folders);
     const due = theirs.filter((task) => task.hasDueDate);
-    return due.map((task, at) => {
-      const goalId = names.get(task.goalId);
-      // Whoever knows a folder's id could ask there for the task's, and would hear whether it is missing.
-      const id = goalId === task.goalId ? task.id : `busy_${at}`;
-      return { ...asBusy(task, uid), id, goalId };
-    });
+    const busy: object[] = [];
+    for await (const some of inTurns(due, asker))
+      for (const task of some) {
+        const goalId = names.get(task.goalId);
+        // Whoever knows a folder's id could ask there for the task's, and would hear whether it is missing.
+        const id = goalId === task.goalId ? task.id : `busy_${busy.length}`;
+        busy.push({ ...asBusy(task, uid), id, goalId });
+      }
+    return busy;
   },
   { isGet: true, isAboutOthers: true },
 );

@@ -72,11 +72,14 @@ async function openFullDay(): Promise<number> {
   const own = { authorization: `Bearer ${idToken}` };
   const goalId = `busy ${userId}`;
   await makeFolder(goalId, userId, own);
+  const more = ['dueDate', 'dueDateTimestamp', 'duration', 'interval', 'countedFrom', 'chosenDays', 'frequency'];
   const task = {
+    ...Object.fromEntries(more.map((field) => [field, null])),
     userId,
     goalId,
     isCompleted: false,
     isRecurrent: true,
+    hasDueDate: true,
     time: '10:00 am',
     dateCreated: 1,
   };
@@ -88,6 +91,11 @@ async function openFullDay(): Promise<number> {
   await commit([write(`users/${userId}`, { name: 'Ann', timezone: 'Europe/Berlin' })], own);
   const { reply } = await call(`${functions}c_open`, { email, timezone: 'UTC' });
   expect(reply.u.name).toBe('Ann');
+  const link = (ownerId = '', mate = '') =>
+    write(`teams/${ownerId}_${mate}`, { ownerId, teamId: ownerId, userId: mate });
+  expect(await commit([link(userId, me())], own)).toBe(200);
+  expect(await commit([link(me(), userId)])).toBe(200);
+  expect((await call(`${functions}getAllUserTasksOrNotesV4`, { userId, isTasks: true })).reply).toHaveLength(60_000);
   const body = JSON.stringify({ userId, start: Date.now(), end: Date.now() + DAY });
   const address = `${backend.url}${functions}getRoutinesCheckinHistoryForDatesV5`;
   return (await fetch(address, { method: 'POST', headers: own, body })).status;
