@@ -198,6 +198,34 @@ test('whoever goes on asking for what is answered at once, and reads nothing, lo
   expect([colleague, ...slow].filter((each) => each.destroyed)).toEqual([]);
 }, 45_000);
 
+test('nobody waits for long until thousands of connections have been looked at, also while the process is at work', async () => {
+  const port = await answerBy(async (request, response) => {
+    await untilRead(request, ANSWER.length, undefined, MOST);
+    response.end('answer');
+  });
+  const open: Socket[] = [];
+  onTestFinished(() => open.forEach((each) => void each.destroy()));
+  for (let n = 0; n < 3000; n++) {
+    const socket = connect({ port, localAddress: '127.0.0.2', host: '127.0.0.1' }).on('error', () => {});
+    open.push(socket);
+    if (n % 100 === 0) await once(socket, 'connect');
+  }
+  const ask = async () => {
+    const [answer] = await once(get({ port, localAddress: '127.0.0.3', host: '127.0.0.1' }), 'response');
+    await once(answer.resume(), 'end');
+  };
+  // All have been let in by then, and what was seen now is forgotten.
+  await ask();
+  await pause(2000);
+  const working = setInterval(() => {
+    for (const end = performance.now() + 10; performance.now() < end; );
+  }, 0);
+  onTestFinished(() => clearInterval(working));
+  const start = performance.now();
+  await ask();
+  expect(performance.now() - start).toBeLessThan(1500);
+}, 20_000);
+
 test('of a film the system keeps little until its player wants more, and then all of it comes', async () => {
   let player: Socket | undefined;
   const port = await answerBy((request, response) => {

@@ -1,12 +1,14 @@
+import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
-import { readFile } from 'node:fs/promises';
 import type { IncomingMessage } from 'node:http';
 import type { Socket } from 'node:net';
 import { totalmem } from 'node:os';
 import { Transform } from 'node:stream';
 import { setTimeout as pause } from 'node:timers/promises';
+import { Worker } from 'node:worker_threads';
 import { inLine } from './inLine';
 import { askerOf, customerOf } from './networks';
+import { noteFailure } from './noteFailure';
 import { connectionsOf, everyConnection } from './roomOfConnections';
 import { nextRound } from './store/slices';
 
@@ -238,7 +240,7 @@ function unreadAt(socket: Socket, sizes: Sizes): [own: number, proxys: number] {
 
 const sumOf = (sizes: Map<unknown, number>): number => [...sizes.values()].reduce((sum, size) => sum + size, 0);
 
-/** Bytes of each connection. */
+/** Bytes of each connection that has any. */
 type Sizes = Map<string, { unread: number; untaken: number }>;
 
 /** For all who wait. With tens of thousands of connections it takes a while, and others need most of the time. */
@@ -255,14 +257,26 @@ function sizesNow(): Promise<Sizes> {
   return next.sizes;
 }
 
+let reader: Worker | undefined;
+
+/**
+ * Beside all else: the system gives some twenty rows at a time. With tens of thousands of connections everybody would wait for a round
+ * of the event loop for each of these.
+ */
+function openReader(): Worker {
+  const opened = new Worker(new URL('./readSizes.mjs', import.meta.url));
+  opened.unref();
+  opened.on('error', (error) => noteFailure('Looking at connections', error));
+  opened.on('exit', () => {
+    reader = undefined;
+  });
+  return opened;
+}
+
 async function readSizes(): Promise<Sizes> {
-  const texts = await Promise.all(
-    ['tcp', 'tcp6'].map((name) => readFile(`/proc/net/${name}`, 'latin1').catch(() => '')),
-  );
-  const rows = texts.join('').matchAll(/:(\w{4}) \w*(\w{8}:\w{4}) \w\w (\w{8}):(\w{8}) /g);
-  const sizes: Sizes = new Map();
-  for (const [, local, remote, unread = '', untaken = ''] of rows)
-    sizes.set(`${local} ${remote}`, { unread: Number.parseInt(unread, 16), untaken: Number.parseInt(untaken, 16) });
+  reader ??= openReader();
+  reader.postMessage('');
+  const [sizes] = await once(reader, 'message').catch(() => [new Map()]);
   return sizes;
 }
 
