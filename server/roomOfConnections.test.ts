@@ -81,6 +81,29 @@ test.each([
   }
 });
 
+test('who is at work stays connected while colleagues open so many pages that some connections must go', async () => {
+  const backend = await startBackendProcess(temporaryFolder(), 0, {}, 600);
+  const port = Number(new URL(backend.url).port);
+  const open: Socket[] = [];
+  onTestFinished(async () => {
+    for (const each of open) each.destroy();
+    await backend.stop('SIGKILL');
+  });
+  const ended = { atWork: 0, idle: 0 };
+  const ask = async (who: keyof typeof ended, head: string) => {
+    const socket = connect({ port, host: '127.0.0.1' }).on('error', () => {});
+    open.push(socket.on('close', () => ended[who]++));
+    socket.write(`GET ${head}\r\nhost: x\r\n\r\n`);
+    await Promise.race([once(socket, 'data'), once(socket, 'close')]);
+  };
+  const webSocket = ['connection: upgrade', 'upgrade: websocket', 'sec-websocket-version: 13'];
+  const key = `sec-websocket-key: ${btoa('0123456789abcdef')}`;
+  for (let n = 0; n < 100; n++) await ask('atWork', ['/.ws HTTP/1.1', ...webSocket, key].join('\r\n'));
+  for (let n = 0; n < 500; n++) await ask('idle', '/nowhere HTTP/1.1');
+  await expect.poll(() => ended.idle + ended.atWork).toBeGreaterThan(100);
+  expect(ended.atWork).toBe(0);
+});
+
 /** Gives where everybody may read it. */
 async function upload(url: string, bytes: Buffer): Promise<string> {
   const account = await fetch(`${url}/identitytoolkit.googleapis.com/v1/accounts:signUp`, {

@@ -13,7 +13,7 @@ const ENOUGH = MOST - MOST / 16;
  */
 const MOST_OPEN = Math.min(28_000, mostFiles());
 /** Bytes that one takes without any request, and what it reads from the disk once more. A quarter stays for all else. */
-export const CONNECTION = Math.max(5000, MOST / (MOST_OPEN * 0.75));
+export const CONNECTION = Math.ceil(Math.max(5000, MOST / (MOST_OPEN * 0.75)));
 /** Bytes that a request takes until it is answered, or as long as the web socket is open that it has asked for. */
 const REQUEST = 7000;
 const HEADER = 110;
@@ -21,6 +21,8 @@ const HEADER = 110;
 interface Open {
   network: string;
   size: number;
+  /** Whoever was answered there last has asked for nothing since. */
+  isIdle: boolean;
 }
 
 const open = new Map<Socket, Open>();
@@ -30,10 +32,11 @@ let together = 0;
 
 /**
  * Anybody may open tens of thousands of connections, and let each of their requests arrive letter by letter. Once there is no
- * room for more, the largest end in the network that has most of it, and its pages connect anew.
+ * room for more, the largest end in the network that has most of it, and its pages connect anew. First those go that browsers keep
+ * for later, some for each page: nobody notices.
  */
 export function noteConnection(socket: Socket, network: string): void {
-  open.set(socket, { network, size: 0 });
+  open.set(socket, { network, size: 0, isIdle: false });
   socket.once('close', () => forget(socket));
   addRoom(socket, network, CONNECTION);
 }
@@ -43,7 +46,8 @@ export function addRoom(socket: Socket, network: string, bytes: number): void {
   const known = open.get(socket);
   if (!known) return;
   count(known, -known.size);
-  Object.assign(known, { network, size: known.size + bytes });
+  const size = known.size + bytes;
+  Object.assign(known, { network, size, isIdle: bytes < 0 && size === CONNECTION });
   count(known, known.size);
   if (together > MOST) makeRoom();
 }
@@ -93,7 +97,7 @@ function forget(socket: Socket): void {
 function makeRoom(): void {
   const [most] = [...sizes].reduce((one, other) => (other[1] > one[1] ? other : one));
   const theirs = [...open].filter(([, { network }]) => network === most);
-  for (const [socket] of theirs.sort(([, a], [, b]) => b.size - a.size)) {
+  for (const [socket] of theirs.sort(([, a], [, b]) => Number(b.isIdle) - Number(a.isIdle) || b.size - a.size)) {
     if (together <= ENOUGH) break;
     forget(socket);
     setImmediate(() => socket.destroy());
