@@ -1,4 +1,4 @@
-import { act, fireEvent, render, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import { LayerHost } from '@/kit/components/modals/Layer';
 import { QuestionDialog } from '@/kit/components/modals/QuestionDialog';
@@ -62,4 +62,11 @@ test('the browser’s back button leaves nothing of a habit over another page, a
   await screen.findByText('Keep writing');
   expect(habitDesk.get()).not.toBe(null);
   await expect.poll(() => returned.mock.calls).toEqual([[1]]);
+});
+
+test('what was open of a habit when its person’s session ended lies over no page of whoever signs in next', async () => {
+  openSheets({ show: 'note', habit: run, day: '03-09-2026' });
+  await screen.findByRole('textbox');
+  cleanup();
+  expect(habitDesk.get()).toBe(null);
 });

@@ -22,6 +22,8 @@ export function HabitSheets() {
     const timer = setTimeout(() => setLast(null), LEAVING_MS);
     return () => clearTimeout(timer);
   }, [request]);
+  // They go with the session, and what stays open would lie over the sign-in page and the home screen of whoever comes next.
+  useEffect(() => habitDesk.clear, []);
   const shown = request ?? last;
   return shown && <Sheet key={shown.opening} request={shown} isVisible={!!request} />;
 }

@@ -32,6 +32,7 @@ export const habitDesk = {
   close(request: OpenedHabit): void {
     if (current === request) put(null);
   },
+  clear: (): void => put(null),
   subscribe: changes.on,
 };
 
