@@ -90,6 +90,7 @@ export const device: Device = {
     schedule: async () => null,
     scheduled: async () => [],
     cancel: async () => {},
+    clearShown: async () => {},
     clearBadge: nothing,
     pushTokens: async () => ({ device: null, relay: null }),
     onReceived: never,

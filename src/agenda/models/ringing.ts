@@ -150,9 +150,13 @@ export function followRings(): Stop {
   };
 }
 
-/** Of somebody who signs out: they would ring on, and nobody could cancel them later. */
+/**
+ * Of somebody who isn't signed in any more: they would ring on, and nobody could cancel them later. What has rung goes, too,
+ * or whoever has the phone next would read it.
+ */
 export const silenceReminders = (): Promise<void> =>
   inTurn(async () => {
     const scheduled = await device.notifications.scheduled();
     await Promise.all(scheduled.map(({ identifier }) => device.notifications.cancel(identifier)));
+    await device.notifications.clearShown();
   });

@@ -119,6 +119,9 @@ export function simulateNotifications(facts: Pick<Facts, 'os'>, app: { isAway():
     scheduled: async () =>
       controls.scheduled.map(({ identifier, content }) => ({ identifier, content: asMessage(content) })),
     cancel: async (identifier) => forget(identifier),
+    clearShown: async () => {
+      controls.shown = [];
+    },
     clearBadge: () => {},
     pushTokens: async () => ({ device: `device ${controls.address}`, relay: `relay ${controls.address}` }),
     onReceived: received.on,

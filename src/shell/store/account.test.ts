@@ -75,6 +75,23 @@ test('signing out leaves nothing behind', async () => {
   expect(await LocalStore.getItem('PERSISTED_STATE')).toBeNull();
 });
 
+test('a phone doesn’t go on ringing for somebody whose session has ended elsewhere, as by a new password', async () => {
+  await signUp('Ann');
+  await loaded();
+  const reminder = {
+    title: '',
+    body: 'Ask the doctor',
+    data: {},
+    sound: true,
+    vibrate: true,
+    priority: 'max',
+  } as const;
+  await sim.device.notifications.schedule(reminder, { repeats: true, hour: 8, minute: 0 });
+  sim.notifications.push({ title: '', body: 'Theo: are you well again?', data: {} });
+  await auth().signOut();
+  await expect.poll(() => [sim.notifications.scheduled, sim.notifications.shown]).toEqual([[], []]);
+});
+
 test.each([
   [
     'a backend that never answers',
