@@ -23,7 +23,7 @@ afterAll(() => backend.stop());
 const texts = ({ store }: BoardEditor) => store.board.nodes.map(({ text }) => text);
 const stored = async () => {
   const value = (await database().ref('board/board/nodesAndConnections').get()).val();
-  return JSON.parse(value).nodes.map(({ text }: { text: string }) => text);
+  return JSON.parse(value).nodes?.map(({ text }: { text: string }) => text);
 };
 
 async function openPage(): Promise<BoardEditor> {
@@ -102,6 +102,22 @@ test('who changes a board without end is heard when the last is drawn, and nothi
   await expect.poll(() => texts(page)).toEqual(['theirs', '4']);
   expect([...seen]).toEqual(['theirs', '3', '4']);
 });
+
+test.each<[string, object]>([
+  [
+    'arrows',
+    { connections: Array.from({ length: 19_999 }, (_, n) => ({ id: `${n}`, from: { id: '' }, to: { id: '' } })) },
+  ],
+  ['groups', { groups: Array.from({ length: 59_998 }, (_, n) => ({ id: `${n}`, nodeIds: [] })) }],
+])(
+  'a board that somebody has filled with %s of nothing, which nobody sees, still takes what others draw',
+  async (_, full) => {
+    await database().ref('board/board/nodesAndConnections').set(JSON.stringify(full));
+    const page = await openPage();
+    page.add(makeNode({ type: NODE_TYPES.STICKY_NOTE, text: 'note' }), { x: 0, y: 0 });
+    await expect.poll(stored).toEqual(['note']);
+  },
+);
 
 test('what was changed a moment before somebody leaves the board is stored', async () => {
   const page = new BoardEditor();

@@ -44,6 +44,27 @@ test('what nobody could draw leaves a board, and all that is drawn stays in it',
   expect(readableBoard({ nodes: readable }).nodes).toBe(readable);
 });
 
+test('of what no page shows a board keeps what people leave behind, but no heaps', () => {
+  const left = {
+    nodes: [note, { ...note, id: 'ARROWFAKENODE_1' }, { ...note, id: 'clear', opacity: 0 }],
+    connections: [arrow, { ...arrow, id: 'lost', to: { id: 'deleted' } }],
+    groups: [{ id: 'group', nodeIds: ['note', 'deleted'] }],
+  };
+  expect(readableBoard(left)).toMatchObject(left);
+  const heapOf = (item: object) => Array.from({ length: 10_000 }, (_, n) => ({ ...item, id: `${n} ARROWFAKENODE` }));
+  const { nodes, connections, groups } = readableBoard({
+    nodes: [note, ...heapOf(note)],
+    connections: [
+      arrow,
+      ...heapOf({ from: { id: 'a' }, to: { id: 'b' } }),
+      { ...arrow, to: { id: 'x'.repeat(2_000_000) } },
+    ],
+    groups: [...heapOf({ nodeIds: [] }), { id: 'group', nodeIds: ['note'] }],
+  });
+  expect([nodes[0], connections[0], groups.at(-1)]).toEqual([note, arrow, { id: 'group', nodeIds: ['note'] }]);
+  expect(nodes.length + connections.length + groups.length).toBeLessThan(20_000);
+});
+
 test.each([
   [{}, null],
   [
