@@ -8,7 +8,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { beforeAll, expect, onTestFinished, test } from 'vitest';
 import { boundConnections } from './boundConnections';
 import { notePerson } from './networks';
-import { endFloods, inPortions, untilRead, untilShortAreRead, watchUnread } from './systemRoom';
+import { endFloods, inPortions, playerOf, untilRead, untilShortAreRead, watchUnread } from './systemRoom';
 import { startBackendProcess } from './testing/backendProcess';
 import { temporaryFolder } from './testing/temporaryFolder';
 
@@ -87,9 +87,9 @@ test('whoever reads nothing keeps only their own network waiting, and loses it i
   await next;
 }, 40_000);
 
-function askIdly(port: number, authorization: string): void {
+function askIdly(port: number, authorization: string, path = '/'): void {
   const idle = connect({ port, host: '127.0.0.1' }).on('error', () => {});
-  idle.pause().write(`GET / HTTP/1.1\r\nhost: x\r\nauthorization: ${authorization}\r\n\r\n`);
+  idle.pause().write(`GET ${path} HTTP/1.1\r\nhost: x\r\nauthorization: ${authorization}\r\n\r\n`);
   onTestFinished(() => void idle.destroy());
 }
 
@@ -113,6 +113,23 @@ test('people at work wait for nobody who opens the app behind the same address',
   for (let n = 0; n < 2; n++) await once((await ask('ann')).resume(), 'end');
   expect(sent).toBeLessThan(20);
   expect(ended).toBe(0);
+});
+
+test('people at work wait for no paused films of their colleagues, and pages that load slowly there stay', async () => {
+  const sizes: Record<string, number> = { '/film': 400_000, '/page': 30_000, '/work': 100 };
+  const ended: string[] = [];
+  const port = await answerBy(async (request, response) => {
+    const { url = '', socket } = request;
+    if (url === '/work') await untilRead(request, 50_000, undefined, 400_000);
+    else await untilRead(request, 50_000, url === '/film' ? playerOf(request) : undefined, Number.POSITIVE_INFINITY);
+    socket.once('close', () => ended.push(url));
+    response.end(ANSWER.subarray(0, sizes[url]));
+  });
+  for (const path of ['/film', '/film', '/film', '/page']) askIdly(port, '', path);
+  await pause(600);
+  const [answer] = await once(get({ port, host: '127.0.0.1', path: '/work' }), 'response');
+  await once(answer.resume(), 'end');
+  expect(ended).toEqual(['/film', '/film', '/film']);
 });
 
 test('whoever reads none of many short answers waits for the next ones, also with an account for each, and their colleagues do not', async () => {

@@ -31,6 +31,15 @@ const LONGEST_PAUSE = 10_000;
  * half a minute, and all of it in the end.
  */
 const STILL = 0.9;
+/**
+ * Milliseconds. Players ask again for what they lose. A page with films lets each of them wait, and hundreds of colleagues may have it
+ * open: nobody there waits longer for films that are paused.
+ */
+const PAUSE_OF_PLAYERS = 3000;
+
+/** For `untilRead`, of who asks for a part of a file. */
+export const playerOf = (request: IncomingMessage): string => `${PLAYER} ${askerOf(request)}`;
+const PLAYER = 'player';
 
 /** Who was the last to be sent something there. */
 const readers = new WeakMap<Socket, string>();
@@ -59,6 +68,7 @@ export async function untilRead(
   const untilTurn = async () => {
     const start = performance.now();
     let before: Unread | undefined;
+    let players = { at: Number.NEGATIVE_INFINITY, read: new Map<Socket, number>() };
     // Asked first: hundreds may have come while it was so, and to look at all connections takes a while.
     while (isScarce(most) && !request.socket.destroyed) {
       const now = unreadIn(network, await sizesNow());
@@ -72,6 +82,11 @@ export async function untilRead(
       }
       // In an earlier look what the last one was sent is missing.
       if (now.at > start) before ??= now;
+      if (before && now.at - players.at > PAUSE_OF_PLAYERS) {
+        const read = readByPlayers(now);
+        for (const [socket, bytes] of read) if (players.read.get(socket) === bytes) socket.resetAndDestroy();
+        players = { at: now.at, read };
+      }
       if (before && now.at - before.at > LONGEST_PAUSE) {
         const isOwn = own > most / 8;
         const { each } = before;
@@ -219,6 +234,12 @@ function unreadIn(network: string, sizes: Sizes): Unread {
 function add(unread: Unread, reader: string, bytes: number): void {
   unread.together += bytes;
   unread.readers.set(reader, (unread.readers.get(reader) ?? 0) + bytes);
+}
+
+/** Bytes. */
+function readByPlayers({ each }: Unread): Map<Socket, number> {
+  const players = [...each].filter(([socket]) => readers.get(socket)?.startsWith(PLAYER));
+  return new Map(players.map(([socket, size]) => [socket, sentTo(socket) - size]));
 }
 
 function endStill(unread: Map<Socket, number>, isStill: (socket: Socket, size: number) => boolean): void {

@@ -26,7 +26,7 @@ import { ofFiles } from '../Share';
 import { type Arrival, MOST_BYTES_OF_OBJECT, type ObjectFacts, type StoredObject, type Upload } from '../store/objects';
 import { Recent } from '../store/Recent';
 import { isShowable } from '../store/showable';
-import { inPortions, untilRead } from '../systemRoom';
+import { inPortions, playerOf, untilRead } from '../systemRoom';
 import { readParts } from './multipart';
 import { readRange } from './range';
 import { isShownTo } from './shownObjects';
@@ -116,7 +116,7 @@ export function objectsRoute(backend: Backend): Route {
       return;
     }
     // Pages ask for pictures without saying whose they are. These wait for none of the scripts that others there load slowly.
-    await untilRead(request, object.size, `files ${askerOf(request)}`);
+    await untilRead(request, object.size, range ? playerOf(request) : `files ${askerOf(request)}`);
     // Whoever asked may have gone: nobody would close the file.
     if (response.destroyed) return;
     const { start, end } = range ?? { start: 0, end: object.size - 1 };
