@@ -199,6 +199,19 @@ test('nobody keeps others from changing a task, or in their folder, by fields th
   expect(await read(`goals/home/users/${ben.uid}`)).toBeNull();
 });
 
+test('who changes a task that others have filled with names of unsent things waits for few of them', async () => {
+  const heap = Array.from({ length: 3000 }, (_, n) => ({ id: `OFFLINE heap ${n}` }));
+  const task = { id: 'old', goalId: 'home', text: 'Old', aHeap: heap };
+  await planner.write({ 'goals/home/task/old': task });
+  const dependenciesArray = [{ taskId: 'OFFLINE_1', goalId: 'home' }];
+  const edit = { ...job('task', { ...task, dependenciesArray }, 'isUpdate'), opened: task };
+  const { ids } = await sync([edit, job('task', { id: 'OFFLINE_1', text: 'New' })]);
+  const stored = { aHeap: heap, dependenciesArray: [{ taskId: ids.OFFLINE_1 }] };
+  expect(await read('goals/home/task/old')).toMatchObject(stored);
+  const drawn = await planner.data.find({ collection: `offline_sync/${ann.uid}/ids` });
+  expect(drawn.length).toBeLessThan(1100);
+});
+
 test('a phone of an early version, which sends all of a record, takes from nobody what they have written since', async () => {
   const note = { text: 'Tea', title: 'Tea', goalId: 'home', userId: ann.uid };
   const columns = [{ id: 1, title: 'To do' }];

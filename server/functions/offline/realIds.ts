@@ -25,14 +25,27 @@ export async function readRealId(stored: Reads, uid: string, offlineId: string):
 export const realIdPath = (uid: string, offlineId: string): string =>
   `offline_sync/${uid}/ids/${encodeURIComponent(offlineId)}`;
 
+/** What a phone has made is named there. */
+const NAMING_OTHERS = [...namingFields, 'dependenciesArray', 'documents', 'entries'];
+/**
+ * In one record: far more than phones name. Others may have filled it with tens of thousands, and whoever ticks it off would wait
+ * until each is drawn.
+ */
+const MOST_NAMED = 1000;
+
 /** Also of what is only named, as items made offline may depend on each other. */
 export async function drawRealIds(data: Data, uid: string, items: readonly unknown[]): Promise<Map<string, string>> {
   const offlineIds = new Set<string>();
-  const note = (offlineId: string) => {
-    offlineIds.add(offlineId);
-    return offlineId;
-  };
-  for (const item of items) replaceIds(item, note);
+  for (const item of items) {
+    const most = offlineIds.size + MOST_NAMED;
+    const note = (offlineId: string) => {
+      if (offlineIds.size < most) offlineIds.add(offlineId);
+      return offlineId;
+    };
+    const record = (item ?? {}) as Plain;
+    replaceIds(Object.fromEntries(NAMING_OTHERS.map((field) => [field, record[field]])), note);
+    replaceIds(item, note);
+  }
   const ids = new Map<string, string>();
   await eachOf([...offlineIds], async (offlineId) => ids.set(offlineId, await drawRealId(data, uid, offlineId)));
   return ids;
