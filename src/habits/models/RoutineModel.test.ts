@@ -87,6 +87,16 @@ test('quick taps all count, and only reaching the goal brings points', async () 
   expect(await RoutineModel.getKnownStreaks(habit)).toEqual(streaks);
 });
 
+test('whatever its maker says of when a habit was made, others keep their streaks', async () => {
+  const habit = await make();
+  const days = firestore().collection(`goals/${folder.id}/routine/${habit.id}/users/${store.userId}/checkins`);
+  for (const ago of [0, 1, 2]) await days.doc(dayText(localDay(Date.now()) - ago)).set({ total: 3 });
+  for (const dateCreated of ['never', -1e308, Date.now() + 1e9])
+    expect(await RoutineModel.getStreaks({ ...habit, dateCreated } as RoutineRecord)).toMatchObject({
+      currentStreak: 3,
+    });
+});
+
 test('offline all waits in the queue: habit, count and note', async () => {
   const habit = await make({ title: 'Stretch' });
   state.set({ isOffline: true });

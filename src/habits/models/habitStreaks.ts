@@ -48,7 +48,9 @@ export async function getStreaks(habit: RoutineRecord): Promise<Streaks | null> 
 function countingOf({ dateCreated, chosenDays, requiredDaysOfMonth, recurrenceInterval, interval = 1 }: RoutineRecord) {
   const isMonthly = recurrenceInterval === 'MONTHLY';
   const requiredDays = (isMonthly ? requiredDaysOfMonth : chosenDays) ?? [];
-  return { requiredDays, start: dateCreated ?? Date.now(), isMonthly, interval };
+  const [made, now] = [Number(dateCreated), Date.now()];
+  // Its maker may have stored anything there.
+  return { requiredDays, start: made > 0 && made < now ? made : now, isMonthly, interval };
 }
 
 interface Counted {

@@ -26,6 +26,12 @@ test.each([
     0,
     9,
   ],
+  [
+    'a habit whose maker says that it is from today',
+    { checkedDays: daysOfMarch(2, 3, 4), start: '03-04-2026', today: '03-04-2026' },
+    3,
+    3,
+  ],
   ['none', { checkedDays: [], today: '03-20-2026' }, 0, 0],
   [
     'days off between',

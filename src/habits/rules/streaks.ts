@@ -67,6 +67,13 @@ interface StreakQuestion {
   before?: Streaks;
 }
 
+/** Whoever has made a habit may say that this was today, and others have counted their days for years. */
+function firstOf(start: DayNumber, checked: ReadonlySet<DayNumber | null>): DayNumber {
+  let first = start;
+  for (const day of checked) if (day !== null && !(first <= day)) first = day;
+  return first;
+}
+
 /** Today breaks no streak before it is over. A single day ever counts, whenever it was. */
 export function calculateStreaks(question: StreakQuestion, dayOf: DayOf = localDay): Streaks {
   const { checkedDays, requiredDays = [], isMonthly = false, interval = 1, habit = {}, before } = question;
@@ -76,8 +83,9 @@ export function calculateStreaks(question: StreakQuestion, dayOf: DayOf = localD
   const today = toDayNumber(question.today, dayOf);
   // The days given are those of now.
   const hadOthers = !!habit.formerRhythms;
+  const start = toDayNumber(question.start, dayOf);
   const days = dueDays(
-    toDayNumber(question.start, dayOf),
+    before ? start : firstOf(start, checked),
     checked.has(today) ? today : today - 1,
     requiredDays.length && !hadOthers ? requiredDays : EVERY_DAY,
     isMonthly && !hadOthers,
