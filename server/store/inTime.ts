@@ -1,9 +1,35 @@
+import { closeSync, openSync } from 'node:fs';
+import { devNull } from 'node:os';
 import { createContext, Script } from 'node:vm';
+import { Refusal } from '../Refusal';
 import { longestWork, takesTooLong, thisMoment, workedSince } from './rests';
 
 /** Only what a script does can be ended by the clock. */
 const room = createContext({ work: () => {} });
 const script = new Script('work()');
+
+/**
+ * To watch the clock takes four files, and Node ends the process where it may open no more, as while somebody has hundreds of films
+ * sent and reads none of them. So some are kept for it: in the moment between, others may open one.
+ */
+const FILES = 16;
+const kept: number[] = [];
+
+function keepFiles(): void {
+  try {
+    while (kept.length < FILES) kept.push(openSync(devNull, 'r'));
+  } catch {
+    // There is room again when some of the others are closed.
+  }
+}
+
+function giveFiles(): void {
+  keepFiles();
+  if (kept.length < FILES) throw new Refusal(503, 'Too much is open at once. Please try again');
+  for (const file of kept.splice(0)) closeSync(file);
+}
+
+keepFiles();
 
 /**
  * For the app's own rules, which compare what several people have written. However well texts and lists are bounded, somebody
@@ -14,6 +40,7 @@ export function inTime<T>(work: () => T): T {
   const start = thisMoment();
   const most = longestWork();
   for (;;) {
+    giveFiles();
     try {
       const done: T[] = [];
       room.work = () => done.push(work());
@@ -23,6 +50,8 @@ export function inTime<T>(work: () => T): T {
       if ((error as NodeJS.ErrnoException | null)?.code !== 'ERR_SCRIPT_EXECUTION_TIMEOUT') throw error;
       // On a busy machine this process may only have waited for its own turn.
       if (workedSince(start) > most / 2) throw takesTooLong();
+    } finally {
+      keepFiles();
     }
   }
 }
