@@ -109,6 +109,8 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
     if (!passesOrigin(call, settings)) return true;
     // Or the next person at the same browser could have it give out what this one has read. What it may keep says so by itself.
     response.setHeader('cache-control', 'no-store');
+    // A proxy would fill the disk with what it has fetched for those who don't read it: a few connections ask for a thousand scripts.
+    response.setHeader('x-accel-buffering', 'no');
     // What has a body begins once that is here.
     if (method === 'GET' && uid) await beginCall(askerOf(request), 0);
     return false;

@@ -292,6 +292,14 @@ test('browsers keep nothing that somebody has read: the next person there could 
   }
 });
 
+test('a proxy stores nothing of what it has fetched for those who don’t read it', async () => {
+  const settings = readSettings({ NORIM_DATA: temporaryFolder(), NORIM_PORT: '0', NORIM_SEED: 'none' });
+  const { url, close } = await startBackend(settings);
+  onTestFinished(close);
+  for (const path of ['/logo.png', '/learn', '/norim-local/us-central1/WEB_getBoardForGuestMode'])
+    expect([path, (await fetch(url + path)).headers.get('x-accel-buffering')]).toEqual([path, 'no']);
+});
+
 test('who can’t be let in for a moment ends the backend for nobody', async () => {
   const listening = vi.spyOn(Server.prototype, 'listen');
   const backend = await startBackend(

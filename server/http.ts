@@ -44,7 +44,7 @@ const noRoom = () => new Refusal(503, 'Too much arrives at once. Please try agai
  * Bytes of a request or of a file that are in memory as long as nobody reads them. From and to a proxy on this machine the system
  * takes over megabytes: some fifty fill what a small machine has for all connections, and everybody waits.
  */
-export const MOST_TO_PROXY = 4 * 1024 * 1024;
+const MOST_TO_PROXY = 4 * 1024 * 1024;
 export const mostUnread = (request: IncomingMessage): number => (isFromLoopback(request) ? MOST_TO_PROXY : 128 * 1024);
 
 /** For what is read only when its sender's turn has come. */

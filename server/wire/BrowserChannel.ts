@@ -216,7 +216,6 @@ export class BrowserChannel {
     response.writeHead(200, {
       'content-type': 'text/plain; charset=utf-8',
       'cache-control': 'no-cache, no-store',
-      'x-accel-buffering': 'no',
     });
     response.on('drain', () => this.hasRoom());
     response.on('close', () => {

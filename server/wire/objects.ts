@@ -9,7 +9,6 @@ import {
   countUnread,
   countWaiting,
   isReadAhead,
-  MOST_TO_PROXY,
   mostUnread,
   type Route,
   reachedAt,
@@ -121,12 +120,9 @@ export function objectsRoute(backend: Backend): Route {
     if (response.destroyed) return;
     const { start, end } = range ?? { start: 0, end: object.size - 1 };
     const bytes = method === 'HEAD' || !object.size ? null : objects.read(object.name, start, end, customerOf(request));
-    const length = end - start + 1;
     response.writeHead(range ? 206 : 200, {
       ...headers,
-      'content-length': length,
-      // A proxy would fill the disk with what it has fetched for those who don't read it.
-      ...(length > MOST_TO_PROXY && { 'x-accel-buffering': 'no' }),
+      'content-length': end - start + 1,
       ...(range && { 'content-range': `bytes ${start}-${end}/${object.size}` }),
     });
     if (!bytes) return void response.end();
