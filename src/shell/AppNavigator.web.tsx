@@ -19,7 +19,7 @@ import { PageFocus } from './components/PageFocus';
 import { ScreenBoundary } from './components/ScreenBoundary';
 import { SheetWhenAsked } from './components/SheetWhenAsked';
 import { rehearsePages } from './rehearsal.web';
-import { keepTokenFresh, leaveWhenSignedOut, signInFromAddress } from './session.web';
+import { keepTokenFresh, leaveToNextPerson, leaveWhenSignedOut, signInFromAddress } from './session.web';
 
 hearBrowserBack();
 
@@ -70,6 +70,9 @@ function AppRoute() {
     if (isElsewhere) window.location.replace(`${webUrl()}/download.html?to=${encodeURIComponent(location.pathname)}`);
     else if (isPersonal) leaveWhenSignedOut();
   }, [isElsewhere, isPersonal, location.pathname]);
+  useEffect(() => {
+    if (isSignedIn) leaveToNextPerson();
+  }, [isSignedIn]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each page comes in the place of another one
   useEffect(dropSecondPress, [location.key]);

@@ -31,19 +31,32 @@ export function keepTokenFresh(): void {
 
 let isGuarding = false;
 
-/**
- * Signing out anywhere, in another tab too, starts the page afresh: nothing of the last person stays in memory. So
- * does somebody else's sign-in, which may follow before this tab has heard of the first.
- */
+/** Signing out anywhere, in another tab too, starts the page afresh: nothing of the last person stays in memory. */
 export function leaveWhenSignedOut(): void {
   if (isGuarding) return;
   isGuarding = true;
-  let owner: string | undefined;
   const follow = (user: { uid: string } | null) => {
     // Whoever hasn't wished it has an account: a new password was chosen elsewhere, for instance.
     if (!user?.uid) leaveFor(lostSession.isOwnWish() ? '/login' : '/login?direct-norim');
+  };
+  whenClientsAreHere(() => void auth().onIdTokenChanged(follow));
+}
+
+let isFollowing = false;
+
+/**
+ * So does somebody else's sign-in. A tab that slept hears of that alone, and would go on showing them what the last person had
+ * open, in a folder too, whose page needs no account.
+ */
+export function leaveToNextPerson(): void {
+  if (isFollowing) return;
+  isFollowing = true;
+  let owner: string | undefined;
+  const follow = (user: { uid: string } | null) => {
+    const page = findPage(places, window.location.pathname);
     // The sign-in page goes on by itself.
-    else if (owner && owner !== user.uid && findPage(places, window.location.pathname)?.isGuarded) leaveFor('/home');
+    const isTheirs = page?.isGuarded || page?.name === 'folder';
+    if (owner && user && owner !== user.uid && isTheirs) leaveFor('/home');
     owner = user?.uid;
   };
   whenClientsAreHere(() => void auth().onIdTokenChanged(follow));

@@ -45,9 +45,7 @@ const KINDS: Record<FolderKind, React.ComponentType<FolderPageProps>> = {
 export function FolderScreen({ navigation }: ScreenProps) {
   const { id, goal } = usePlace('folder');
   const goalId = id ?? goal?.id ?? '';
-  // Somebody else may have signed in while a browser let this tab sleep: what stands there was meant for the last one.
-  const me = useGlobal(({ currentUser }) => currentUser.id);
-  return <Visit key={`${goalId} ${me}`} goalId={goalId} navigation={navigation} />;
+  return <Visit key={goalId} goalId={goalId} navigation={navigation} />;
 }
 
 function Visit({ goalId, navigation }: ScreenProps & { goalId: string }) {
