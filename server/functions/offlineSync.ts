@@ -268,7 +268,7 @@ async function tellNews(news: Plain[], { caller, data, now }: PersonsCall, write
 async function orderWith(path: string, order: unknown, data: Data): Promise<unknown> {
   if (!order) return order;
   const stored = await data.ifItFits(() => data.readTree(path));
-  return inTime(() => mergeOrders(orderIn(order), orderIn(stored)));
+  return inTime(() => mergeOrders(orderIn(order), orderIn(stored)), [order, stored]);
 }
 
 async function mayWriteEntries(

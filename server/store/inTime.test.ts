@@ -2,10 +2,13 @@ import { execFileSync } from 'node:child_process';
 import { expect, test } from 'vitest';
 import { inTime } from './inTime';
 
+/** As long as what may take long. */
+const words = ['a'.repeat(30_000)];
+
 test('a comparison that would never end is given up, and the next one goes on', () => {
-  expect(() => inTime(() => /^(a+)+$/.test(`${'a'.repeat(60)}b`))).toThrow('too long');
-  expect(() => inTime(() => JSON.parse('}'))).toThrow(SyntaxError);
-  expect(inTime(() => JSON.parse('{"a":1}'))).toEqual({ a: 1 });
+  expect(() => inTime(() => /^(a+)+$/.test(`${'a'.repeat(60)}b`), words)).toThrow('too long');
+  expect(() => inTime(() => JSON.parse('}'), words)).toThrow(SyntaxError);
+  expect(inTime(() => JSON.parse('{"a":1}'), words)).toEqual({ a: 1 });
 });
 
 test('the process goes on when it has all files open that it may', () => {
@@ -14,10 +17,11 @@ test('the process goes on when it has all files open that it may', () => {
     const { inTime } = require('./server/store/inTime.ts');
     const fill = () => { try { for (;;) openSync('/dev/null'); } catch {} };
     fill();
-    console.log(inTime(() => 'compared'));
+    const words = ['a'.repeat(30_000)];
+    console.log(inTime(() => 'compared', words));
     try {
-      inTime(fill);
-      inTime(fill);
+      inTime(fill, words);
+      inTime(fill, words);
     } catch (error) {
       console.log(error.status);
     }`;

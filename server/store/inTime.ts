@@ -31,12 +31,27 @@ function giveFiles(): void {
 
 keepFiles();
 
+/** Letters. Nothing takes long with less, so that nearly all that people write needs no clock. */
+const LONG = 20_000;
+
+function areLong(values: unknown[]): boolean {
+  let left = LONG;
+  const look = (value: unknown): boolean => {
+    left -= typeof value === 'string' ? value.length : 1;
+    if (value && typeof value === 'object')
+      for (const name in value) if (left < 0 || look(value[name as keyof typeof value])) return true;
+    return left < 0;
+  };
+  return values.some(look);
+}
+
 /**
- * For the app's own rules, which compare what several people have written. However well texts and lists are bounded, somebody
- * finds a few words that would take minutes, in which nobody else is served. It ends wherever it is, so it may change nothing but
- * what it gives. Throws then.
+ * For the app's own rules, which compare what several people have written: `values`. However well texts and lists are bounded,
+ * somebody finds a few words that would take minutes, in which nobody else is served. It ends wherever it is, so it may change
+ * nothing but what it gives. Throws then.
  */
-export function inTime<T>(work: () => T): T {
+export function inTime<T>(work: () => T, values: unknown[]): T {
+  if (!areLong(values)) return work();
   const start = thisMoment();
   const most = longestWork();
   for (;;) {
