@@ -16,8 +16,8 @@ vi.mock('node:http', async (load) => {
   return { ...http, get };
 });
 
-/** So small that its memory for connections is always scarce. */
-vi.mock('node:os', async (load) => ({ ...(await load<typeof import('node:os')>()), totalmem: () => 128 }));
+/** So small that its memory for connections is scarce with a single large picture. */
+vi.mock('node:os', async (load) => ({ ...(await load<typeof import('node:os')>()), totalmem: () => 128 * 2 ** 20 }));
 
 const png = (side: number, bytes = 100) => {
   const picture = Buffer.alloc(bytes);
