@@ -3,7 +3,7 @@ import { Agent, get } from 'node:http';
 import { connect, type Socket } from 'node:net';
 import { setTimeout as pause } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
-import { startBackendProcess } from './testing/backendProcess';
+import { type BackendProcess, startBackendProcess } from './testing/backendProcess';
 import { temporaryFolder } from './testing/temporaryFolder';
 
 const HEADERS = Array.from({ length: 90 }, (_, n) => [`x-${n}`, 'x'.repeat(120)]);
@@ -55,17 +55,22 @@ test.each([
   90_000,
 );
 
-test.each([
-  ['connections', 1000, 0],
-  ['files', 440, 8_000_000],
-])('newcomers are let in while somebody holds more %s than this process may have open', async (_, count, bytes) => {
+/** It may have 600 files open. `held`: connections that end with the test. */
+async function startWithFewFiles(): Promise<{ backend: BackendProcess; port: number; held: Socket[] }> {
   const backend = await startBackendProcess(temporaryFolder(), 0, {}, 600);
-  const port = Number(new URL(backend.url).port);
   const held: Socket[] = [];
   onTestFinished(async () => {
     for (const each of held) each.destroy();
     await backend.stop('SIGKILL');
   });
+  return { backend, port: Number(new URL(backend.url).port), held };
+}
+
+test.each([
+  ['connections', 1000, 0],
+  ['files', 440, 8_000_000],
+])('newcomers are let in while somebody holds more %s than this process may have open', async (_, count, bytes) => {
+  const { backend, port, held } = await startWithFewFiles();
   const path = bytes && (await upload(backend.url, Buffer.alloc(bytes)));
   for (let n = 0; n < count; n++) {
     const socket = connect({ port, host: '127.0.0.1', localAddress: '127.0.0.2' }).on('error', () => {});
@@ -82,17 +87,11 @@ test.each([
 });
 
 test('who is at work stays connected while colleagues open so many pages that some connections must go', async () => {
-  const backend = await startBackendProcess(temporaryFolder(), 0, {}, 600);
-  const port = Number(new URL(backend.url).port);
-  const open: Socket[] = [];
-  onTestFinished(async () => {
-    for (const each of open) each.destroy();
-    await backend.stop('SIGKILL');
-  });
+  const { port, held } = await startWithFewFiles();
   const ended = { atWork: 0, idle: 0 };
   const ask = async (who: keyof typeof ended, head: string) => {
     const socket = connect({ port, host: '127.0.0.1' }).on('error', () => {});
-    open.push(socket.on('close', () => ended[who]++));
+    held.push(socket.on('close', () => ended[who]++));
     socket.write(`GET ${head}\r\nhost: x\r\n\r\n`);
     await Promise.race([once(socket, 'data'), once(socket, 'close')]);
   };

@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import type { IncomingMessage } from 'node:http';
 import type { Socket } from 'node:net';
 import { getHeapStatistics } from 'node:v8';
+import { groupsOf } from '@/data/rules/lists';
 
 /** Bytes of memory for all connections: a quarter of what this process has. */
 const MOST = getHeapStatistics().heap_size_limit / 4;
@@ -57,15 +58,8 @@ export const connectionsOf = (network: string): Socket[] =>
   [...open].filter(([, known]) => known.network === network).map(([socket]) => socket);
 
 /** Of all networks. */
-export function everyConnection(): Map<string, Socket[]> {
-  const all = new Map<string, Socket[]>();
-  for (const [socket, { network }] of open) {
-    const theirs = all.get(network);
-    if (theirs) theirs.push(socket);
-    else all.set(network, [socket]);
-  }
-  return all;
-}
+export const everyConnection = (): Map<string, Socket[]> =>
+  groupsOf(open.keys(), (socket) => open.get(socket)?.network);
 
 export const roomOfHead = ({ rawHeaders }: IncomingMessage): number => REQUEST + roomOfHeaders(rawHeaders);
 

@@ -5,10 +5,9 @@ import type { Socket } from 'node:net';
 import { totalmem } from 'node:os';
 import { Transform } from 'node:stream';
 import { setTimeout as pause } from 'node:timers/promises';
-import { Worker } from 'node:worker_threads';
+import { helperThread } from './helperThread';
 import { inLine } from './inLine';
 import { askerOf, customerOf } from './networks';
-import { noteFailure } from './noteFailure';
 import { connectionsOf, everyConnection } from './roomOfConnections';
 import { nextRound } from './store/slices';
 
@@ -278,24 +277,14 @@ function sizesNow(): Promise<Sizes> {
   return next.sizes;
 }
 
-let reader: Worker | undefined;
-
 /**
  * Beside all else: the system gives some twenty rows at a time. With tens of thousands of connections everybody would wait for a round
  * of the event loop for each of these.
  */
-function openReader(): Worker {
-  const opened = new Worker(new URL('./readSizes.mjs', import.meta.url));
-  opened.unref();
-  opened.on('error', (error) => noteFailure('Looking at connections', error));
-  opened.on('exit', () => {
-    reader = undefined;
-  });
-  return opened;
-}
+const threadForSizes = helperThread(new URL('./readSizes.mjs', import.meta.url), 'Looking at connections');
 
 async function readSizes(): Promise<Sizes> {
-  reader ??= openReader();
+  const reader = threadForSizes();
   reader.postMessage('');
   const [sizes] = await once(reader, 'message').catch(() => [new Map()]);
   return sizes;

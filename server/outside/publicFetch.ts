@@ -3,8 +3,8 @@ import { once } from 'node:events';
 import { get as getHttp, type IncomingMessage, type RequestOptions } from 'node:http';
 import { get as getHttps } from 'node:https';
 import { BlockList, isIP, type LookupFunction } from 'node:net';
-import { MessageChannel, Worker } from 'node:worker_threads';
-import { noteFailure } from '../noteFailure';
+import { MessageChannel } from 'node:worker_threads';
+import { helperThread } from '../helperThread';
 import { Refusal } from '../Refusal';
 import { type Asked, agents } from './readInTurns';
 
@@ -43,27 +43,16 @@ export function isPublicAddress(address: string): boolean {
   return family === 'ipv4' || open6.check(address, family);
 }
 
-let worker: Worker | undefined;
-
 /** Beside all else: an answer with thousands of addresses is taken apart in one go, and a hundred may come at the same moment. */
-function openWorker(): Worker {
-  const opened = new Worker(new URL('./findNames.mjs', import.meta.url));
-  opened.unref();
-  opened.on('error', (error) => noteFailure('Looking for names', error));
-  opened.on('exit', () => {
-    worker = undefined;
-  });
-  return opened;
-}
+const threadForNames = helperThread(new URL('./findNames.mjs', import.meta.url), 'Looking for names');
 
 /**
  * The system would look for a name in one of the few threads that also read files, for as long as its servers don't
  * answer. Whoever has such names asked for would keep all others waiting, for hours, and no push message would leave.
  */
 async function findPublic(host: string): Promise<LookupAddress[]> {
-  worker ??= openWorker();
   const { port1: answer, port2: port } = new MessageChannel();
-  worker.postMessage({ host, port }, [port]);
+  threadForNames().postMessage({ host, port }, [port]);
   const [all]: string[][] = await once(answer, 'message');
   // Some name servers add addresses of their own network to everybody's.
   const found = (all ?? []).filter(isPublicAddress);
