@@ -78,6 +78,8 @@ test.each([
     if (path) socket.write(`GET ${path} HTTP/1.1\r\nhost: x\r\n\r\n`);
     if (n % 20 === 0) await pause(10);
   }
+  // Some have to go first: on a quick machine all of them have come within the same moment.
+  await pause(1000);
   for (let n = 0; n < 15; n++) {
     const agent = new Agent();
     const [reply] = await once(get(`${backend.url}/learn`, { agent, signal: AbortSignal.timeout(5000) }), 'response');
