@@ -3,6 +3,8 @@ import { startBackend } from './app';
 import { boundLog } from './boundLog';
 import { openMoreDoors } from './moreDoors';
 import { readSettings, SettingFault } from './settings';
+import { longestWork } from './store/rests';
+import { endStandstills } from './store/standstills';
 
 // When thousands come at once, Node would let four times as much pile up as is in use before it clears away the rest.
 setFlagsFromString('--heap-growing-percent=50');
@@ -15,6 +17,8 @@ async function main(): Promise<void> {
   for (const log of [process.stdout, process.stderr]) log.on('error', () => {});
   const running = await startBackend(settings);
   const closeDoors = openMoreDoors(running.server);
+  // Without a starter nobody would begin it anew.
+  if (process.connected) endStandstills(settings.dataFolder, longestWork());
 
   let isStopping = false;
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {

@@ -12,6 +12,7 @@ import { HeldResult } from '../store/HeldResult';
 import { openLocalData } from '../store/localData';
 import type { StoredDocument } from '../store/StoredDocument';
 import { letOthersIn } from '../store/slices';
+import { demandNoStandstill } from '../store/standstills';
 import { setOf } from '../store/writes';
 import {
   keepAmongMembers,
@@ -192,6 +193,8 @@ interface Part {
 async function act({ data, documents, ...backend }: Backend, { path, network, isHopeless }: Part): Promise<Outcome> {
   const queue = queueOf(path);
   try {
+    // After each start it would make the process end again.
+    demandNoStandstill(allIn(network));
     return await data.change(async (change) => {
       const queued = await change.read(path);
       if (!queued || !queue) return 'over';

@@ -1,6 +1,7 @@
 import { invalid } from './DocumentError';
 import { allIn, NOBODYS, networkOfAsker } from './FairLine';
 import { noteGrowth } from './memory';
+import { noteTurn } from './standstills';
 
 /** Every machine takes about as many of its own steps for it: a millisecond on a quick one. */
 const MEASURE = `[${'{"name":"a","n":1},'.repeat(5000)}0]`;
@@ -70,6 +71,7 @@ function turnTo(asker: string): void {
   noteGrowth(served);
   if (performance.now() - since.time > HEAVY) noteLong(served, workedSince(since, READING), workedSince(since));
   served = asker;
+  noteTurn(asker);
   since = thisMoment();
 }
 

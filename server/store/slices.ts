@@ -2,6 +2,7 @@ import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
 import { FairLine, NOBODYS } from './FairLine';
 import { waitFor } from './memory';
 import { aloneFor, demandTime, goOnFor, LARGE, nowServed, pauseOf, restOf } from './rests';
+import { demandNoStandstill } from './standstills';
 
 /** How long one work may keep all others waiting. */
 export const SLICE = 10;
@@ -193,6 +194,7 @@ export async function letOthersIn(asker: string | undefined): Promise<void> {
 
 /** For the first step of what somebody has asked for: it holds nothing yet for which others wait. `letters`: of what they sent. */
 export async function begin(asker: string, letters: number): Promise<void> {
+  demandNoStandstill(asker);
   if (letters > LARGE) {
     // To take it apart may take as long as hundreds of small ones, which somebody else's network may wait for.
     await waitIn(large, asker);
