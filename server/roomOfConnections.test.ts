@@ -66,16 +66,35 @@ async function startWithFewFiles(): Promise<{ backend: BackendProcess; port: num
   return { backend, port: Number(new URL(backend.url).port), held };
 }
 
+async function askForFilms(url: string): Promise<string[]> {
+  const path = await upload(url, Buffer.alloc(8_000_000));
+  return new Array(440).fill(`GET ${path} HTTP/1.1\r\nhost: x\r\n\r\n`);
+}
+
+/** Of each file a single letter comes. */
+async function beginUploads(url: string): Promise<string[]> {
+  const authorization = await signUp(url);
+  const begin = async (_: unknown, n: number) => {
+    const headers = { authorization, 'x-goog-upload-command': 'start' };
+    const reply = await fetch(`${url}/v0/b/norim-local/o?name=film${n}`, { method: 'POST', headers });
+    const { pathname, search } = new URL(`${reply.headers.get('x-goog-upload-url')}`);
+    const more = ['x-goog-upload-command: upload', 'x-goog-upload-offset: 0', 'content-length: 9'];
+    const head = [`POST ${pathname}${search} HTTP/1.1`, 'host: x', `authorization: ${authorization}`, ...more];
+    return `${head.join('\r\n')}\r\n\r\nx`;
+  };
+  return Promise.all(Array.from({ length: 440 }, begin));
+}
+
 test.each([
-  ['connections', 1000, 0],
-  ['files', 440, 8_000_000],
-])('newcomers are let in while somebody holds more %s than this process may have open', async (_, count, bytes) => {
+  ['connections', async () => new Array(1000).fill('')],
+  ['files', askForFilms],
+  ['uploads', beginUploads],
+])('newcomers are let in while somebody holds more %s than this process may have open', async (_, requestsTo) => {
   const { backend, port, held } = await startWithFewFiles();
-  const path = bytes && (await upload(backend.url, Buffer.alloc(bytes)));
-  for (let n = 0; n < count; n++) {
+  for (const [n, request] of (await requestsTo(backend.url)).entries()) {
     const socket = connect({ port, host: '127.0.0.1', localAddress: '127.0.0.2' }).on('error', () => {});
     held.push(socket.pause());
-    if (path) socket.write(`GET ${path} HTTP/1.1\r\nhost: x\r\n\r\n`);
+    if (request) socket.write(request);
     if (n % 20 === 0) await pause(10);
   }
   // Some have to go first: on a quick machine all of them have come within the same moment.
@@ -105,19 +124,22 @@ test('who is at work stays connected while colleagues open so many pages that so
   expect(ended.atWork).toBe(0);
 });
 
-/** Gives where everybody may read it. */
-async function upload(url: string, bytes: Buffer): Promise<string> {
+async function signUp(url: string): Promise<string> {
   const account = await fetch(`${url}/identitytoolkit.googleapis.com/v1/accounts:signUp`, {
     method: 'POST',
     body: '{"email":"ann@x.test","password":"secret1"}',
   });
-  const { idToken } = await account.json();
+  return `Bearer ${(await account.json()).idToken}`;
+}
+
+/** Gives where everybody may read it. */
+async function upload(url: string, bytes: Buffer): Promise<string> {
   const reply = await fetch(`${url}/v0/b/norim-local/o?name=film`, {
     method: 'POST',
     headers: {
       'content-type': 'multipart/related; boundary=b',
       'x-goog-upload-protocol': 'multipart',
-      authorization: `Bearer ${idToken}`,
+      authorization: await signUp(url),
     },
     body: Buffer.concat([Buffer.from('--b\r\n\r\n{}\r\n--b\r\n\r\n'), bytes, Buffer.from('\r\n--b--')]),
   });

@@ -3,6 +3,7 @@ import type { IncomingMessage } from 'node:http';
 import type { Socket } from 'node:net';
 import { getHeapStatistics } from 'node:v8';
 import { groupsOf } from '@/data/rules/lists';
+import { customerOf } from './networks';
 
 /** Bytes of memory for all connections: a quarter of what this process has. */
 const MOST = getHeapStatistics().heap_size_limit / 4;
@@ -14,7 +15,7 @@ const ENOUGH = MOST - MOST / 16;
  */
 const MOST_OPEN = Math.min(28_000, mostFiles());
 /** Bytes that one takes without any request, and what it reads from the disk once more. A quarter stays for all else. */
-export const CONNECTION = Math.ceil(Math.max(5000, MOST / (MOST_OPEN * 0.75)));
+const CONNECTION = Math.ceil(Math.max(5000, MOST / (MOST_OPEN * 0.75)));
 /** Bytes that a request takes until it is answered, or as long as the web socket is open that it has asked for. */
 const REQUEST = 7000;
 const HEADER = 110;
@@ -51,6 +52,16 @@ export function addRoom(socket: Socket, network: string, bytes: number): void {
   Object.assign(known, { network, size, isIdle: bytes < 0 && size === CONNECTION });
   count(known, known.size);
   if (together > MOST) makeRoom();
+}
+
+/**
+ * A file that is open for a request counts like one more connection, also while its bytes come or go slowly: a process may have
+ * only so many of both.
+ */
+export async function withOpenFile<T>(request: IncomingMessage, work: () => Promise<T>): Promise<T> {
+  const note = (room: number) => addRoom(request.socket, customerOf(request), room);
+  note(CONNECTION);
+  return work().finally(() => note(-CONNECTION));
 }
 
 /** Those whose last request came from there. */

@@ -20,7 +20,7 @@ import { lineOf } from '../limits';
 import { askerOf, customerOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { Refusal } from '../Refusal';
-import { addRoom, CONNECTION } from '../roomOfConnections';
+import { withOpenFile } from '../roomOfConnections';
 import { ofFiles } from '../Share';
 import { type Arrival, MOST_BYTES_OF_OBJECT, type ObjectFacts, type StoredObject, type Upload } from '../store/objects';
 import { Recent } from '../store/Recent';
@@ -132,12 +132,8 @@ export function objectsRoute(backend: Backend): Route {
     const notePause = () => noteUnread(response.writableLength && mostUnread(request));
     bytes.on('pause', () => process.nextTick(notePause));
     response.on('drain', () => noteUnread(0));
-    // It stays open until all is read, and a process may have only so many files open.
-    const noteOpen = (room: number) => addRoom(request.socket, customerOf(request), room);
-    noteOpen(CONNECTION);
     // A reader who leaves early, as players do, is no failure.
-    await pipeline(bytes, inPortions(request), response).catch(() => response.destroy());
-    noteOpen(-CONNECTION);
+    await withOpenFile(request, () => pipeline(bytes, inPortions(request), response)).catch(() => response.destroy());
   }
 
   async function takeUpload(call: Call): Promise<void> {
@@ -188,7 +184,8 @@ export function objectsRoute(backend: Backend): Route {
     if (commands.includes('upload') && !upload.isFinished) {
       const offset = Number(request.headers['x-goog-upload-offset'] ?? NaN);
       if (!Number.isSafeInteger(offset) || offset < 0) throw new Refusal(400, 'The offset is missing');
-      const received = await objects.append(upload.id, offset, request, arrival).catch((error) => {
+      const append = () => objects.append(upload.id, offset, request, arrival);
+      const received = await withOpenFile(request, append).catch((error) => {
         // The client has gone, or sends the same bytes on a new connection.
         if (request.destroyed && !request.complete) return undefined;
         throw error;
@@ -197,7 +194,7 @@ export function objectsRoute(backend: Backend): Route {
       if (!received) throw new Refusal(400, 'These bytes continue nothing that was received, or are too many');
     }
     if (commands.includes('finalize')) {
-      const object = await objects.finish(upload.id, arrival);
+      const object = await withOpenFile(request, () => objects.finish(upload.id, arrival));
       if (!object) throw new Refusal(404, 'No such upload');
       response.setHeader('x-goog-upload-status', 'final');
       return answerJson(response, 200, factsOf(object));
