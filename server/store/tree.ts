@@ -271,9 +271,11 @@ export function openTree(database: Database): Tree {
       const [last] = findLast.all(`${path}/`, end) as string[];
       if (last === undefined) break;
       const [key = ''] = last.slice(path.length + 1).split('/', 1);
-      end = `${path}/${key}`;
+      const place = `${path}/${key}`;
+      // Names that go on with a hyphen come before what lies in this one.
+      end = last === place ? place : `${place}/`;
       const entry = newBranch();
-      const places = JSON.stringify(fields.map((field) => `${end}/${field}`));
+      const places = JSON.stringify(fields.map((field) => `${place}/${field}`));
       for (const [at, leaf] of readThese.all(places) as [number, string][]) {
         const value = parsedLeaf(leaf);
         entry[fields[at] as string] = typeof value === 'string' ? withWholeLetters(value.slice(0, MOST_SHOWN)) : value;

@@ -258,6 +258,18 @@ test('who opens a talk pays for the latest words alone, and nobody dates theirs 
   await expect.poll(() => lost.mock.calls.length).toBe(1);
 });
 
+test('nobody hides a comment of somebody whose clock is fast by a name with which its own begins', async () => {
+  const [ann, eve] = [await signUp('ann'), await signUp('eve')];
+  setDocument('goals/g1', { userId: ann.uid, access_level: 'PRIVATE' });
+  setDocument(`goals/g1/users/${eve.uid}`, { status: 'ACCEPTED' });
+  const talk = ann.tree.ref('task_comments/g1/t');
+  await talk.child(`${time + HOUR}_ann`).set({ userId: ann.uid, text: 'Eve was it' });
+  await eve.tree.ref(`task_comments/g1/t/${time}`).set({ userId: eve.uid, text: 'Hi' });
+  const latest = await talk.orderByKey().limitToLast(3).once('value');
+  const texts = Object.values(latest.val() as object).map(({ text }) => text);
+  expect(texts).toEqual(['Hi', 'Eve was it']);
+});
+
 test('a board takes no more things than a page can show, and gets rid of what it had before', async () => {
   const eve = await signUp('eve');
   setDocument('goals/g1', { userId: eve.uid, access_level: 'PRIVATE' });
