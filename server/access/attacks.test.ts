@@ -6,7 +6,7 @@ import 'firebase/compat/firestore';
 import 'firebase/compat/storage';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { KINDS } from '@/data/records';
-import { dayInZone, dayText } from '@/dates/rules/days';
+import { DAY, dayInZone, dayText, localDay } from '@/dates/rules/days';
 import { alertedUsersOf } from '@/tasks/rules/reminderTimes';
 import { type RunningBackend, startBackend } from '../app';
 import { learnInvitations } from '../learnInvitations';
@@ -1210,6 +1210,42 @@ test('a member ticks off the days of nobody else, nor takes their ticks away or 
   // Thousands of these would leave no room for the days of others.
   await eve.store.doc('goals/gym/task/new').update({ nobody_completions: ['03-10-2026'] });
   expect(server.backend.documents.get('goals/gym/task/new')?.plain).not.toHaveProperty('nobody_completions');
+});
+
+test('whoever has made a habit undoes no day that others have counted, whatever they say of the past', async () => {
+  await makeFolder('pool', { isSharedByLink: true });
+  await eve.store.doc(`goals/pool/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  const today = localDay(Date.now());
+  const [tomorrow, days] = [dayText(today + 1), [20, 3, 2, 1].map((ago) => dayText(today - ago))];
+  const begun = { dateCreated: Date.now() - 30 * DAY, dateCreatedFormatted: dayText(today - 30) };
+  const swim = { ...begun, goalId: 'pool', userId: eve.uid, title: 'Swim', dailyGoal: 1, isStartHabit: true };
+  const forged = { [tomorrow]: { dailyGoal: 9 } };
+  const tricks = [
+    { formerRhythms: forged },
+    { dailyGoal: 9 },
+    { dailyGoal: 0, isStartHabit: false },
+    { dailyGoal: 9, formerRhythms: { [dayText(today - 2)]: { dailyGoal: 1 } } },
+    { isRecurrent: false },
+    { formerRhythms: forged, dateCreatedFormatted: tomorrow, intervalStartDate: tomorrow, dateCreated: Date.now() },
+  ];
+  for (const [at, trick] of tricks.entries()) {
+    const habit = eve.store.doc(`goals/pool/routine/swim${at}`);
+    await habit.set(swim);
+    for (const day of days)
+      await ann.store.doc(`${habit.path}/users/${ann.uid}/checkins/${day}`).set({ total: 1, formatedDate: day });
+    const streaks = async () => {
+      const question = { userId: ann.uid, goalId: 'pool', routineId: habit.id };
+      const body = JSON.stringify({ ...question, dateUserStartedRoutine: new Date(begun.dateCreated) });
+      const headers = { 'content-type': 'application/json' };
+      return (await ann.ask('/norim-local/us-central1/calculateSteaksV3', { method: 'POST', headers, body })).json();
+    };
+    const counted = { currentStreak: 3, longestStreak: 3 };
+    expect(await streaks()).toEqual(counted);
+    await habit.update(trick);
+    expect([trick, await streaks()]).toEqual([trick, counted]);
+    await habit.update({ formerRhythms: null });
+    expect([trick, await streaks()]).toEqual([trick, counted]);
+  }
 });
 
 test('what thousands have ticked off keeps nobody from changing the task', async () => {

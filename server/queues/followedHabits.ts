@@ -1,14 +1,25 @@
+import { isReadable } from '@/data/rules/shapes';
+import { firstDayOf, type Repeating, withLastRhythm } from '@/dates/rules/schedule';
+import { calendarOf } from '@/users/rules/calendarOf';
+import type { Plain } from '../access/caller';
+import { isSame } from '../access/conditions';
 import type { Backend } from '../Backend';
 import { toFields } from '../store/values';
 import { mergeOf, type Transform, type Write } from '../store/writes';
+import { correctWrites } from './correctWrites';
 
 const habitPath = /^(goals\/[^/]+)\/routine\/[^/]+$/;
+
+/** Whether others have counted days of it. */
+const isFollowed = ({ documents }: Pick<Backend, 'documents'>, habit: string, writer: string) =>
+  documents.pathsBelow(`${habit}/users`, 1, `${habit}/users/${writer}`).length > 0;
 
 /**
  * Whoever made a habit doesn't see who else counts their days, and would take them from all by deleting it. For these it
  * stays, and only leaves the lists of who has deleted it.
  */
-export function keepFollowedHabits({ documents }: Pick<Backend, 'documents'>): void {
+export function keepFollowedHabits(backend: Pick<Backend, 'documents'>): void {
+  const { documents } = backend;
   documents.onCommit((changes, writer) => {
     if (!writer) return;
     /** Apps count a habit out by the same commit. */
@@ -22,9 +33,46 @@ export function keepFollowedHabits({ documents }: Pick<Backend, 'documents'>): v
     const writes = changes.flatMap(({ path, before, after }): Write[] => {
       const [habit, folder = ''] = habitPath.exec(path) ?? [];
       const isDeleted = habit && before && !after;
-      if (!isDeleted || !documents.pathsBelow(`${path}/users`, 1, `${path}/users/${writer}`).length) return [];
+      if (!isDeleted || !isFollowed(backend, path, writer)) return [];
       return [{ kind: 'set', path, fields: { ...before.fields, ...toFields({ [writer]: true }) } }, ...countIn(folder)];
     });
     if (writes.length) documents.commit(writes, { writer });
+  });
+}
+
+const FIRST_DAY = ['dateCreated', 'dateCreatedFormatted', 'intervalStartDate'] as const;
+const RHYTHM = [
+  'chosenDays',
+  'requiredDaysOfMonth',
+  'recurrenceInterval',
+  'interval',
+  'countedFrom',
+  'dailyGoal',
+  'isStartHabit',
+  'isRecurrent',
+] as const;
+const DAYS = [...FIRST_DAY, ...RHYTHM, 'formerRhythms'] as const;
+
+/** Early versions took anything. */
+const daysOf = (habit: Plain): Repeating =>
+  Object.fromEntries(DAYS.filter((field) => isReadable(field, habit[field])).map((field) => [field, habit[field]]));
+
+/**
+ * Others have counted their days by what a habit asked for then. Whoever edits it says what that was, and early apps don't:
+ * one word could undo years of all others. So what stood there until today holds.
+ */
+export function keepFollowersDays(backend: Pick<Backend, 'documents' | 'now'>): void {
+  correctWrites(backend, ({ path, before, after }, { writer, look }) => {
+    if (!before || !after || !habitPath.test(path)) return null;
+    const isChanged = (field: string) => !isSame(before.plain, after.plain, field);
+    if (!DAYS.some(isChanged) || !isFollowed(backend, path, writer)) return null;
+    const [was, is] = [before.plain, after.plain].map(daysOf) as [Repeating, Repeating];
+    const today = calendarOf(look(`users/${writer}`))(backend.now());
+    const beginsLater = (firstDayOf(is) ?? Infinity) > (firstDayOf(was) ?? Infinity);
+    const past: Plain = {
+      formerRhythms: (RHYTHM.some(isChanged) ? withLastRhythm(was, today) : was.formerRhythms) ?? null,
+      ...(beginsLater && Object.fromEntries(FIRST_DAY.map((field) => [field, before.plain[field] ?? null]))),
+    };
+    return Object.keys(past).every((field) => isSame(after.plain, past, field)) ? null : mergeOf(path, past);
   });
 }

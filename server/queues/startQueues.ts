@@ -28,7 +28,7 @@ import {
 import { followPeople } from './comingAndGoing';
 import { startDelivery } from './delivery';
 import { keepFirstRecord } from './firstRecord';
-import { keepFollowedHabits } from './followedHabits';
+import { keepFollowedHabits, keepFollowersDays } from './followedHabits';
 import { forgetMarks } from './forgetMarks';
 import { judgeFailures } from './hopeless';
 import { correctRanking, keepOrder } from './keepingOrder';
@@ -88,6 +88,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   keepFirstRecord(backend);
   followPeople(backend);
   keepFollowedHabits(backend);
+  keepFollowersDays(backend);
   tellLatestOfPhone(backend);
   // Before others put the same item right: as it is by then, it would pass for what it was.
   keepTalkInPlace(backend);

@@ -9,8 +9,8 @@ import {
   toDayNumber,
   type When,
 } from '@/dates/rules/days';
-import { goalOn, type Repeating, scheduleOf } from '@/dates/rules/schedule';
-import type { CheckinRecord, RoutineRecord } from '../records';
+import { askedOn, type Repeating, scheduleOf } from '@/dates/rules/schedule';
+import type { CheckinRecord } from '../records';
 
 /** Counted in days on which the habit is due. */
 export interface Streaks {
@@ -21,14 +21,11 @@ export interface Streaks {
 const EVERY_DAY = WEEK_DAYS.map(({ title }) => title);
 
 /** A day counts when its goal was reached or it was frozen; of a habit to quit, while the limit was kept. */
-export function doesCheckinCount(
-  habit: Repeating & Pick<RoutineRecord, 'isStartHabit'>,
-  day: Day,
-  { total = 0, isFrozen }: CheckinRecord,
-): boolean {
+export function doesCheckinCount(habit: Repeating, day: Day, { total = 0, isFrozen }: CheckinRecord): boolean {
   if (!(total > 0)) return false;
-  const goal = goalOn(habit, dayNumber(day) ?? Number.NaN) ?? 0;
-  return habit.isStartHabit ? total >= goal || !!isFrozen : total <= goal;
+  const { dailyGoal, isStartHabit } = askedOn(habit, dayNumber(day) ?? Number.NaN);
+  const goal = dailyGoal ?? 0;
+  return isStartHabit ? total >= goal || !!isFrozen : total <= goal;
 }
 
 /** The days from start to end, both included, that are among the weekdays or days of the month given. */
