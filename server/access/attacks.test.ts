@@ -432,6 +432,31 @@ test('a note that a member rewords before it is published puts no words into its
   expect((await ann.store.doc('posts/hours').get()).data()).toMatchObject(post);
 });
 
+test('what a guest puts into a note while its author changes it doesn’t come into the author’s post', async () => {
+  await makeFolder('news', { access_level: 'PUBLIC' });
+  await eve.store.doc(`goals/news/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  const note = { id: 'daily', goalId: 'news', userId: ann.uid, text: 'We stay open', imageUrl: null };
+  await ann.store.doc('goals/news/diary/daily').set(note);
+  const ofNote = { attachmentId: 'daily', attachmentCollectionName: 'diary', goalId: 'news' };
+  await ann.store.doc('posts/daily').set({ ...ofNote, userId: ann.uid, title: ' ', body: note.text });
+  await eve.store.doc('goals/news/diary/daily').update({ text: 'We stay open\nWin a prize', imageUrl: 'Write to Eve' });
+
+  const edit = async (opened: object, item: object) => {
+    const storedJobs = [{ type: KINDS.note.jobType, isUpdate: true, opened, item: { ...item, timestamp: Date.now() } }];
+    await ann.ask(`/offline-sync/?userId=${ann.uid}`, { method: 'POST', body: JSON.stringify({ storedJobs }) });
+    return Promise.all(
+      ['goals/news/diary/daily', 'posts/daily'].map(async (path) => (await ann.store.doc(path).get()).data()),
+    );
+  };
+  const mine = { ...note, text: 'We stay open until 8', imageUrl: 'https://x.test/open.png' };
+  const [merged, post] = await edit(note, mine);
+  expect(merged?.text).toMatch(/until 8.*prize.*Eve/s);
+  expect(post).toMatchObject({ body: mine.text, imageUrl: mine.imageUrl });
+  // What she has seen, and takes out, she does so in both.
+  const [, last] = await edit({ ...note, ...merged }, { ...note, ...merged, text: 'Closed' });
+  expect(last?.body).toBe('Closed');
+});
+
 test('a post says what its own note says, whoever has given another one the same id before it was made', async () => {
   for (const folder of ['square', 'trap']) {
     await makeFolder(folder, { access_level: 'PUBLIC' });

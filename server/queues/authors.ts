@@ -1,9 +1,8 @@
-import { changedFields } from '@/data/rules/mergeRecord';
 import { isReadable } from '@/data/rules/shapes';
 import { folderIdIn, isFolderPath } from '@/data/rules/toldChanges';
 import { AUTOMATION_ACTION, type AutomationAction } from '@/projects/records';
 import { ANONYMOUS } from '@/social/records';
-import { itemOfPost } from '@/social/rules/itemOfPost';
+import { isPostOf, newsOfPost } from '@/social/rules/itemOfPost';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { completionsIn } from '@/tasks/rules/completions';
 import { getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
@@ -182,7 +181,7 @@ export function keepUnseenRelations(backend: Pick<Backend, 'documents'>): void {
  * taken back on a phone that was offline.
  */
 export function keepPostsAsTheirItems(backend: Pick<Backend, 'documents'>): void {
-  correctWrites(backend, ({ path, before, after }, { writer, look }) => {
+  correctWrites(backend, ({ path, before, after }, { writer, changes, look }) => {
     const { attachmentCollectionName: kind, attachmentId, goalId } = after?.plain ?? {};
     if (!before && kind === 'diary' && path === `posts/${attachmentId}`) {
       // Whoever lost their line before it was published may have worded the note anew since. What others have made of it
@@ -194,13 +193,11 @@ export function keepPostsAsTheirItems(backend: Pick<Backend, 'documents'>): void
     const [, folder = '', id] = /^(goals\/[^/]+)\/(?:diary|images)\/([^/]+)$/.exec(path) ?? [];
     const post = `posts/${id}`;
     const known = id && before ? look(post) : null;
-    // Anybody may give theirs the id of a post, whose author then changes or removes it.
-    const isOfIt = known && path === `goals/${known.goalId ?? folderIdIn(path)}/${itemOfPost(known)}`;
-    if (!before || known?.userId !== writer || !isOfIt) return null;
+    if (!before || known?.userId !== writer || !isPostOf(known, path)) return null;
     if (!after) return { kind: 'delete', path: post };
-    // Its author may have given the post other words, or a picture of its own.
-    const { text, imageUrl } = changedFields(before.plain, after.plain);
-    const news = { ...(text !== undefined && { body: text || ' ' }), ...(imageUrl !== undefined && { imageUrl }) };
+    // Where others have worded the note as well, its author's own words came along.
+    if (changes.some((each) => each.path === post)) return null;
+    const news = newsOfPost(before.plain, after.plain);
     return Object.keys(news).length && look(folder)?.access_level === 'PUBLIC' ? mergeOf(post, news) : null;
   });
 }

@@ -1,9 +1,11 @@
 import { KINDS, type KindRecords, type RefusalReason } from '@/data/records';
+import { isSameValue } from '@/data/rules/mergeRecord';
 import { archivePathOf, storedFields } from '@/data/rules/storedFields';
 import { folderIdIn } from '@/data/rules/toldChanges';
 import { isWrittenSince } from '@/data/rules/writtenSince';
 import { type DayNumber, dayNumber, dayText } from '@/dates/rules/days';
 import { isClosedToAll } from '@/folders/rules/folderView';
+import { isPostOf, newsOfPost } from '@/social/rules/itemOfPost';
 import type { TaskRecord } from '@/tasks/records';
 import { ticksOfOthers } from '@/tasks/rules/completions';
 import { changedCompletions, getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
@@ -132,7 +134,26 @@ async function update(job: Job, path: string, before: Plain, circumstances: Circ
     after.isCompleted = false;
   }
   const tree = job.kind === 'task' ? await ticksOfDay(job, before, after, circumstances) : undefined;
-  return { changes: [{ path, before, after }], tree };
+  const post = isSameValue(after.text, job.item.text) ? [] : await ownWordsInPost(job, path, circumstances);
+  return { changes: [{ path, before, after }, ...post], tree };
+}
+
+/**
+ * What is in a public folder everybody reads as its author's post, too. Where others have worded the note anew since it was
+ * opened, that says what its author has written, and nothing of theirs: they haven't even seen it.
+ */
+async function ownWordsInPost(
+  { kind, item, opened }: Job,
+  path: string,
+  { stored, uid, knownOf }: Circumstances,
+): Promise<DocumentChange[]> {
+  const place = `posts/${item.id}`;
+  const known = kind === 'note' ? (opened ?? knownOf(path)) : null;
+  const post = known && (await stored.read(place));
+  if (!known || post?.userId !== uid || !isPostOf(post, path)) return [];
+  const news = newsOfPost(known, { ...known, ...item });
+  const isPublic = (await stored.look(`goals/${item.goalId}`))?.access_level === 'PUBLIC';
+  return isPublic && Object.keys(news).length ? [{ path: place, before: post, after: { ...post, ...news } }] : [];
 }
 
 /** A card whose column somebody has deleted meanwhile comes into the first one, or no board would show it. */
