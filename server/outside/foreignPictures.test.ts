@@ -16,8 +16,12 @@ vi.mock('node:http', async (load) => {
   return { ...http, get };
 });
 
-/** So small that its memory for connections is scarce with a single large picture. */
-vi.mock('node:os', async (load) => ({ ...(await load<typeof import('node:os')>()), totalmem: () => 128 * 2 ** 20 }));
+/** So small that its memory for connections is scarce with a single large picture, and with an address that everybody reaches. */
+vi.mock('node:os', async (load) => ({
+  ...(await load<typeof import('node:os')>()),
+  totalmem: () => 128 * 2 ** 20,
+  networkInterfaces: () => ({ outer: [{ address: '9.8.7.6' }] }),
+}));
 
 const png = (side: number, bytes = 100) => {
   const picture = Buffer.alloc(bytes);
@@ -87,6 +91,9 @@ test.each([
   ['http://other.example/drawing', 404],
   ['http://other.example/inside', 404],
   ['http://127.0.0.1/small', 404],
+  ['http://9.8.7.6/small', 200],
+  // Only the web server there is for everybody.
+  ['http://9.8.7.6:9200/small', 404],
   ['file:///etc/passwd', 400],
   // Stored by who came by another name of ours.
   ['https://own.example/v0/b/norim-local/o/a', 302],

@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import { get as getHttp, type IncomingMessage, type RequestOptions } from 'node:http';
 import { get as getHttps } from 'node:https';
 import { BlockList, isIP, type LookupFunction } from 'node:net';
+import { networkInterfaces } from 'node:os';
 import { MessageChannel } from 'node:worker_threads';
 import { helperThread } from '../helperThread';
 import { Refusal } from '../Refusal';
@@ -43,6 +44,15 @@ export function isPublicAddress(address: string): boolean {
   return family === 'ipv4' || open6.check(address, family);
 }
 
+/**
+ * Of this machine itself only what everybody gets from its web server: it may serve more, and a firewall lets through whatever comes
+ * from here. `port`: empty for the usual one.
+ */
+function isForEverybody(address: string, port: string): boolean {
+  const isOwn = () => Object.values(networkInterfaces()).some((all) => all?.some((own) => own.address === address));
+  return isPublicAddress(address) && (!port || !isOwn());
+}
+
 /** Beside all else: an answer with thousands of addresses is taken apart in one go, and a hundred may come at the same moment. */
 const threadForNames = helperThread(new URL('./findNames.mjs', import.meta.url), 'Looking for names');
 
@@ -50,23 +60,25 @@ const threadForNames = helperThread(new URL('./findNames.mjs', import.meta.url),
  * The system would look for a name in one of the few threads that also read files, for as long as its servers don't
  * answer. Whoever has such names asked for would keep all others waiting, for hours, and no push message would leave.
  */
-async function findPublic(host: string): Promise<LookupAddress[]> {
-  const { port1: answer, port2: port } = new MessageChannel();
-  threadForNames().postMessage({ host, port }, [port]);
+async function findPublic(host: string, port: string): Promise<LookupAddress[]> {
+  const { port1: answer, port2: question } = new MessageChannel();
+  threadForNames().postMessage({ host, port: question }, [question]);
   const [all]: string[][] = await once(answer, 'message');
   // Some name servers add addresses of their own network to everybody's.
-  const found = (all ?? []).filter(isPublicAddress);
+  const found = (all ?? []).filter((address) => isForEverybody(address, port));
   if (!found.length) throw new Error(`${host} has no public address`);
   return found.map((address) => ({ address, family: isIP(address) }));
 }
 
 /** The connection goes to the address checked here, so that a name can't point elsewhere a moment later. */
-const lookupPublic: LookupFunction = (host, { all }, done) => {
-  findPublic(host).then(
-    (found) => (all ? done(null, found) : done(null, found[0]?.address ?? '', found[0]?.family)),
-    (error) => done(error, '', 4),
-  );
-};
+const lookupPublic =
+  (port: string): LookupFunction =>
+  (host, { all }, done) => {
+    findPublic(host, port).then(
+      (found) => (all ? done(null, found) : done(null, found[0]?.address ?? '', found[0]?.family)),
+      (error) => done(error, '', 4),
+    );
+  };
 
 type Read<T> = (reply: IncomingMessage) => Promise<T>;
 
@@ -102,11 +114,11 @@ function request(
 ): Promise<IncomingMessage> {
   const url = webAddress(address);
   const host = url.hostname.replace(/^\[|\]$/g, '');
-  if (isIP(host) && !isPublicAddress(host)) throw new Refusal(400, 'Only public addresses are asked');
+  if (isIP(host) && !isForEverybody(host, url.port)) throw new Refusal(400, 'Only public addresses are asked');
   return new Promise((done, fail) => {
     const [get, agent] = url.protocol === 'https:' ? [getHttps, agents['https:']] : [getHttp, agents['http:']];
     const headers = { accept, 'accept-encoding': 'identity', 'user-agent': 'Norim link preview' };
-    const options: RequestOptions & Asked = { agent, signal, lookup: lookupPublic, headers, asker };
+    const options: RequestOptions & Asked = { agent, signal, lookup: lookupPublic(url.port), headers, asker };
     const asked = get(url, options, done).on('error', fail);
     // A server may go over to another protocol, which is neither an answer nor an error: that would be waited for until the next start.
     asked.on('close', () => fail(new Error('There was no answer')));
