@@ -479,6 +479,22 @@ test('a post says what its own note says, whoever has given another one the same
   expect((await ann.store.doc('posts/fair').get()).exists).toBe(false);
 });
 
+test('nobody keeps a new note from being published by a post in its place, whatever they give its id to', async () => {
+  for (const [folder, { store, uid }] of [['plaza', ann] as const, ['snare', eve] as const]) {
+    await store.doc(`goals/${folder}`).set({ userId: uid, title: 'Open', access_level: 'PUBLIC' });
+    await store.doc(`goals/${folder}/users/${uid}`).set({ status: 'OWNER' });
+  }
+  const publish = ({ store, uid }: typeof ann, goalId: string | null) => {
+    const attachment = goalId && { attachmentId: 'feast', attachmentCollectionName: 'diary', goalId };
+    return store.doc('posts/feast').set({ ...attachment, userId: uid, title: ' ', body: 'We eat at six' });
+  };
+  await ann.store.doc('goals/plaza/diary/feast').set({ goalId: 'plaza', userId: ann.uid, text: 'We eat at six' });
+  await expect(publish(eve, null)).rejects.toThrow('permission');
+  await eve.store.doc('goals/snare/diary/feast').set({ goalId: 'snare', userId: eve.uid, text: 'We starve' });
+  await expect(publish(eve, 'snare')).rejects.toThrow('permission');
+  await publish(ann, 'plaza');
+});
+
 test('nobody loses a post by removing a picture to which a guest has given its id', async () => {
   await makeFolder('wall', { access_level: 'PUBLIC' });
   await eve.store.doc(`goals/wall/users/${eve.uid}`).set({ status: 'ACCEPTED' });

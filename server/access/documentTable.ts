@@ -51,6 +51,7 @@ import {
   isOpenToAll,
   isOwner,
   leavingPath,
+  placeOfPost,
   removalPath,
   sharedFolders,
   teamPath,
@@ -380,6 +381,9 @@ const attachingMyOpenItem: Condition = ({ me, ids, next, look }) => {
   return look(`goals/${goalId}/${itemOfPost(next ?? {})}`)?.userId === me;
 };
 
+/** Of what somebody has put into an open folder. */
+const inNobodysPlace: Condition = ({ me, ids, look }) => (look(placeOfPost(ids.p as string))?.userId ?? me) === me;
+
 const reactingToPost = changing({
   ...forAll(['totalViews', 'totalImpressions', 'totalImpressionsFromOwner', 'totalLikes', 'totalComments'], upTo(1)),
   ...forAll(['hasComments', 'latestComment', 'lastUpdated'], anything),
@@ -404,7 +408,14 @@ const belowPost =
 const postIn = (collection: string): Rights => ({
   read: signedIn,
   searches: hidingAuthors,
-  create: all(naming('userId'), keepingFlags('isPinned'), attachingMyOpenItem, postable, withoutOthers(collection)),
+  create: all(
+    naming('userId'),
+    keepingFlags('isPinned'),
+    attachingMyOpenItem,
+    inNobodysPlace,
+    postable,
+    withoutOthers(collection),
+  ),
   update: any(
     // Also of one that was longer before that was asked.
     all(legible, reactingToPost),

@@ -103,6 +103,9 @@ export const teamPath = (owner: string, other: string): string => `teams/${owner
 export const removalPath = (folderId: string, uid: string): string => `goals/${folderId}/removed/${uid}`;
 export const leavingPath = (uid: string, other: string): string => `users/${uid}/left_teams/${other}`;
 
+/** Says who has put the note or picture with this id into an open folder, and so makes the post of it. */
+export const placeOfPost = (id: string): string => `backend_published/${id}`;
+
 /**
  * The timelines only name folders to look at: people write their own, so membership itself is asked for.
  * Both are searched, as somebody who just joined has no entry yet.

@@ -11,7 +11,7 @@ import { hasNewWords, wordedBy } from '@/tasks/rules/noteWords';
 import type { Find, Look, Plain } from '../access/caller';
 import { isSame } from '../access/conditions';
 import { formerOf } from '../access/documents';
-import { isForeignMaker, isId } from '../access/people';
+import { isForeignMaker, isId, placeOfPost } from '../access/people';
 import { isFormerVersion, itemPath, placesTold } from '../access/views';
 import type { Backend } from '../Backend';
 import type { Change } from '../store/documents';
@@ -199,6 +199,19 @@ export function keepPostsAsTheirItems(backend: Pick<Backend, 'documents'>): void
     if (changes.some((each) => each.path === post)) return null;
     const news = newsOfPost(before.plain, after.plain);
     return Object.keys(news).length && look(folder)?.access_level === 'PUBLIC' ? mergeOf(post, news) : null;
+  });
+}
+
+/**
+ * Everybody reads its id before its author's app has made a post of it. Whoever was there first could keep it from being
+ * published for good, also by what they say below a post that they delete.
+ */
+export function keepPlacesOfPosts(backend: Pick<Backend, 'documents'>): void {
+  correctWrites(backend, ({ path, before, after }, { look }) => {
+    const [, folder = '', id = ''] = /^(goals\/[^/]+)\/(?:diary|images)\/([^/]+)$/.exec(path) ?? [];
+    if (!id || before || !isId(after?.plain.userId) || look(folder)?.access_level !== 'PUBLIC') return null;
+    const place = placeOfPost(id);
+    return look(place) ? null : setOf(place, { userId: after.plain.userId });
   });
 }
 

@@ -19,6 +19,7 @@ import {
   keepFormerVersions,
   keepOthersTicks,
   keepOutOfArchive,
+  keepPlacesOfPosts,
   keepPostsAsTheirItems,
   keepTalkInPlace,
   keepUnseenRelations,
@@ -100,6 +101,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   nameWhoWrites(backend);
   keepUnseenRelations(backend);
   keepPostsAsTheirItems(backend);
+  keepPlacesOfPosts(backend);
   keepAmongMembers(backend);
   keepOthersTicks(backend);
   keepOutOfArchive(backend);
