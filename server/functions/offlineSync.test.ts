@@ -176,7 +176,8 @@ test('who was put out of a folder keeps no habit there from being deleted by cou
   const rejected = [{ job: 1, reason: 'gone' }];
   expect(await sync([count(), { ...count(), opened: null }], eve)).toMatchObject({ accepted: [0], rejected });
   // As she may have done before.
-  await planner.write({ [`${walk}/users/${ann.uid}`]: {}, [`${walk}/users/${eve.uid}`]: {} });
+  const counted = (uid: string) => ({ [`${walk}/users/${uid}`]: {}, [`${walk}/users/${uid}/checkins/04-13-2026`]: {} });
+  await planner.write({ ...counted(ann.uid), ...counted(eve.uid) });
   await sync([job('routine', { id: 'walk' }, 'isDelete')]);
   expect(await read(walk)).toBeNull();
 });

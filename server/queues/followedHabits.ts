@@ -1,9 +1,13 @@
 import { isReadable } from '@/data/rules/shapes';
+import { folderIdIn } from '@/data/rules/toldChanges';
 import { firstDayOf, type Repeating, withLastRhythm } from '@/dates/rules/schedule';
 import { calendarOf } from '@/users/rules/calendarOf';
 import type { Plain } from '../access/caller';
 import { isSame } from '../access/conditions';
 import type { Backend } from '../Backend';
+import type { Find } from '../store/Data';
+import { compileFind } from '../store/localData';
+import type { StoredDocument } from '../store/StoredDocument';
 import { toFields } from '../store/values';
 import { mergeOf, type Transform, type Write } from '../store/writes';
 import { correctWrites } from './correctWrites';
@@ -13,6 +17,21 @@ const habitPath = /^(goals\/[^/]+)\/routine\/[^/]+$/;
 /** Whether others have counted days of it. */
 const isFollowed = ({ documents }: Pick<Backend, 'documents'>, habit: string, writer: string) =>
   documents.pathsBelow(`${habit}/users`, 1, `${habit}/users/${writer}`).length > 0;
+
+/** Of a folder. Who of more has counted it isn't asked. */
+const MOST_MEMBERS = 1000;
+
+/** Who is out of the folder by now would else keep it there, for all who come later to read. */
+function isFollowedThere(backend: Pick<Backend, 'documents'>, habit: string, writer: string): boolean {
+  const { documents } = backend;
+  if (!isFollowed(backend, habit, writer)) return false;
+  const collection = `goals/${folderIdIn(habit)}/users`;
+  const where: Find['where'] = [['status', 'in', ['OWNER', 'ACCEPTED']]];
+  const members = documents.find(compileFind({ collection, where, limit: MOST_MEMBERS }));
+  const hasCounted = ({ id }: StoredDocument) =>
+    id !== writer && documents.pathsBelow(`${habit}/users/${id}`, 1).length > 0;
+  return members.length === MOST_MEMBERS || members.some(hasCounted);
+}
 
 /**
  * Whoever made a habit doesn't see who else counts their days, and would take them from all by deleting it. For these it
@@ -33,7 +52,7 @@ export function keepFollowedHabits(backend: Pick<Backend, 'documents'>): void {
     const writes = changes.flatMap(({ path, before, after }): Write[] => {
       const [habit, folder = ''] = habitPath.exec(path) ?? [];
       const isDeleted = habit && before && !after;
-      if (!isDeleted || !isFollowed(backend, path, writer)) return [];
+      if (!isDeleted || !isFollowedThere(backend, path, writer)) return [];
       return [{ kind: 'set', path, fields: { ...before.fields, ...toFields({ [writer]: true }) } }, ...countIn(folder)];
     });
     if (writes.length) documents.commit(writes, { writer });
