@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { threadIdOf } from '@/social/rules/threadId';
 import { neverMine, withTicket } from '@/users/rules/signUpTicket';
 import { leftAddress } from './access/people';
 import { startBackend } from './app';
@@ -36,15 +37,28 @@ test('who deletes what a stranger had made with their address begins anew at onc
   await close();
 });
 
+const talkOf = (people: [string, string], messages: Record<string, object>) => {
+  const path = `message_threads/${threadIdOf(people)}`;
+  const [, other] = people;
+  const talk = { users_array: people, usersWithUnreadMessages: [other], totalUsers: 2, hasComments: true };
+  return {
+    [path]: { ...talk, ...Object.fromEntries(people.map((uid) => [uid, true])) },
+    ...Object.fromEntries(Object.entries(messages).map(([id, message]) => [`${path}/messages/${id}`, message])),
+  };
+};
+
 test('nor does the stranger sign up again before they do, or what others have asked them into go', async () => {
   const planner = await startPlanner(Date.parse('2026-03-10T12:00Z'));
   const { send, write, data } = planner;
-  const [former, bob] = [await planner.signUp('ann'), await planner.signUp('bob')];
+  const [former, bob, max] = [await planner.signUp('ann'), await planner.signUp('bob'), await planner.signUp('max')];
   await write(folderOf('of Bob', [bob.uid]));
   await write({
     [`goals/of Bob/users/${former.uid}`]: { status: 'PENDING', invitedBy: bob.uid },
     'goals/of Bob/task/dig': { text: 'Dig', usersArray: [former.uid] },
     [`teams/${bob.uid}_${former.uid}`]: { ownerId: bob.uid, userId: former.uid },
+    [`teams/${max.uid}_${former.uid}`]: { ownerId: max.uid, userId: former.uid },
+    ...talkOf([bob.uid, former.uid], { first: { userId: bob.uid, text: 'Seven?' } }),
+    ...talkOf([max.uid, former.uid], { second: { userId: max.uid }, third: { userId: former.uid } }),
     // By the stranger, in Ann's name.
     'backend_mails/invitation': { kind: 'folder', about: former.uid, to: 'max@example.test' },
   });
@@ -71,9 +85,15 @@ test('nor does the stranger sign up again before they do, or what others have as
   expect(await data.read('goals/of Bob/task/dig')).toMatchObject({ usersArray: [localId] });
   const told = { collection: `users/${localId}/notifications`, where: [['type', '==', 'GOAL_INVITE']] } satisfies Find;
   expect(await data.find(told)).toMatchObject([{ data: { userId: bob.uid, goalId: 'of Bob', type: 'GOAL_INVITE' } }]);
-  expect(await data.find({ collection: 'teams' })).toMatchObject([{ data: { ownerId: bob.uid, userId: localId } }]);
-  for (const [person, mate] of Object.entries({ [bob.uid]: localId, [localId]: bob.uid }))
-    expect(await data.read(`users/${person}`)).toMatchObject({ teamIds: [mate] });
+  const teams = await data.find({ collection: 'teams' });
+  expect(new Set(teams.map(({ id }) => id))).toEqual(new Set([bob, max].map(({ uid }) => `${uid}_${localId}`)));
+  const people = { [bob.uid]: [localId], [max.uid]: [localId], [localId]: expect.arrayContaining([bob.uid, max.uid]) };
+  for (const [person, teamIds] of Object.entries(people))
+    expect(await data.read(`users/${person}`)).toMatchObject({ teamIds });
+  // What somebody has answered to, it was said to them.
+  const talks = await data.find({ collection: 'message_threads', where: [['users_array', 'array-contains', localId]] });
+  expect(talks).toMatchObject([{ data: { [localId]: true, [bob.uid]: true, usersWithUnreadMessages: [localId] } }]);
+  expect(await data.find({ collection: `${talks[0]?.path}/messages` })).toMatchObject([{ data: { text: 'Seven?' } }]);
   // Phones add nothing to a record that is there, and others would see nobody's name.
   expect(await data.read(`users/${localId}`)).toMatchObject({ name: 'ann', dateJoined: expect.any(Number) });
   expect(await data.read('backend_mails/invitation')).toBeNull();

@@ -1,3 +1,5 @@
+import type { MessageThreadRecord } from '@/social/records';
+import { threadIdOf } from '@/social/rules/threadId';
 import type { Plain } from './access/caller';
 import {
   isId,
@@ -17,6 +19,8 @@ import type { Data, Find } from './store/Data';
 import { eachOf } from './store/slices';
 
 type Stores = Pick<Backend, 'accounts' | 'data' | 'now'>;
+
+const MOST_MESSAGES = 100;
 
 const ownerIn = ({ ownerId }: Plain) => ({ ownerId: isId(ownerId) ? ownerId : null });
 
@@ -58,6 +62,7 @@ export async function leaveInvitations(
       await beginRecord(stores, next);
       await askAnew(data, path.replace(/[^/]+$/, next.uid), invitation, invitation.invitedBy);
       await handOverTasks(data, path.split('/')[1] ?? '', { from: uid, to: next.uid });
+      await handOverTalk(data, invitation.invitedBy, { from: uid, to: next.uid });
     }
     await data.change(async (change) => {
       if ((await change.read(path))?.status === 'PENDING') change.remove(path);
@@ -78,6 +83,7 @@ export async function leaveInvitations(
       await beginRecord(stores, next);
       await showToEachOther(data, ownerId, next.uid);
       await askAnew(data, teamPath(ownerId, next.uid), { ...(await data.read(path)), userId: next.uid }, ownerId);
+      await handOverTalk(data, ownerId, { from: uid, to: next.uid });
     }
     await data.change(async (change) => change.remove(path));
   }
@@ -124,6 +130,45 @@ async function handOverTasks(data: Data, folderId: string, { from, to }: { from:
   );
 }
 
+/**
+ * Whoever has asked somebody in often writes to them as well, at once. Where they were answered, it was a talk with whoever
+ * used the address.
+ */
+async function handOverTalk(data: Data, asker: unknown, { from, to }: { from: string; to: string }): Promise<void> {
+  if (!isId(asker)) return;
+  const [former, place] = [from, to].map((uid) => `message_threads/${threadIdOf([uid, asker])}`) as [string, string];
+  const collection = `${former}/messages`;
+  const answers = await data.find({ collection, where: [['userId', '==', from]], pick: () => ({}), limit: 1 });
+  const isMeant = await data.change(async (change) => {
+    const talk = (await change.read(former)) as Partial<MessageThreadRecord> | null;
+    if (!talk || answers.length) return false;
+    const { [from]: _, users_array = [], usersWithUnreadMessages = [], ...rest } = talk as Plain & typeof talk;
+    const people = (uids: string[]) => uids.map((uid) => (uid === from ? to : uid));
+    if (!(await change.read(place)))
+      change.set(place, {
+        ...rest,
+        [to]: true,
+        users_array: people(users_array),
+        usersWithUnreadMessages: people(usersWithUnreadMessages),
+      });
+    return true;
+  });
+  if (!isMeant) return;
+  const some = () => data.find({ collection, pick: () => ({}), limit: MOST_MESSAGES });
+  for (let messages = await some(); messages.length; messages = await some())
+    await eachOf(messages, ({ id, path }) =>
+      data.change(async (change) => {
+        const message = await change.read(path);
+        if (message) change.set(`${place}/messages/${id}`, message);
+        change.remove(path);
+      }),
+    );
+  await data.change(async (change) => {
+    for (const uid of [from, asker]) change.remove(`${former}/users/${uid}`);
+    change.remove(former);
+  });
+}
+
 /** Teams list only those who name the person in turn. */
 async function showToEachOther(data: Data, one: string, other: string): Promise<void> {
   for (const [person, mate] of [
@@ -152,9 +197,12 @@ export async function takeOverInvitations(backend: Backend, from: string, to: st
   for (const { id, path } of notices)
     await data.change(async (change) => {
       const notice = await change.read(path);
-      if (notice) change.set(`users/${to}/notifications/${id}`, notice);
+      if (!notice) return;
+      const talk = notice.messageThreadId ? { messageThreadId: threadIdOf([to, String(notice.userId)]) } : null;
+      change.set(`users/${to}/notifications/${id}`, { ...notice, ...talk });
     });
   const waiting: string[] = [];
+  const askers = new Set<unknown>();
   for (const folder of folders) {
     const [place, former] = [to, from].map((uid) => `goals/${folder}/users/${uid}`) as [string, string];
     const isAsked = await data.change(async (change) => {
@@ -163,9 +211,11 @@ export async function takeOverInvitations(backend: Backend, from: string, to: st
       const mayCome = invitation?.invitedBy === owner || !(await change.read(removalPath(folder, to)));
       if (invitation) change.remove(former);
       if (invitation && mayCome && !known?.status) change.merge(place, invitation);
-      return !!invitation && mayCome;
+      return !!invitation && mayCome && { invitedBy: invitation.invitedBy };
     });
-    if (isAsked) waiting.push(folder);
+    if (!isAsked) continue;
+    waiting.push(folder);
+    askers.add(isAsked.invitedBy);
   }
   for (const { path, data: link } of teams) {
     const { ownerId } = link;
@@ -174,12 +224,15 @@ export async function takeOverInvitations(backend: Backend, from: string, to: st
       change.set(teamPath(ownerId, to), { ...(await change.read(path)), ownerId, userId: to }),
     );
     await showToEachOther(data, ownerId, to);
+    askers.add(ownerId);
   }
   await forgetPerson(backend, from);
+  const handOver = async () => {
+    for (const asker of askers) await handOverTalk(data, asker, { from, to });
+    await eachOf(waiting, (folder) => handOverTasks(data, folder, { from, to }));
+  };
   // Nobody waits for it: strangers may have asked them into folders that take minutes to look through.
-  eachOf(waiting, (folder) => handOverTasks(data, folder, { from, to })).catch((error) =>
-    noteFailure('Handing over tasks', error),
-  );
+  handOver().catch((error) => noteFailure('Handing over what waited for somebody', error));
 }
 
 /** Somebody has just shown that they read what is mailed to their address. They may have another one by now. */

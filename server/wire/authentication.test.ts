@@ -7,6 +7,7 @@ import { getApp } from 'firebase/app';
 import { connectAuthEmulator, getAuth } from 'firebase/auth';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { KINDS } from '@/data/records';
+import { threadIdOf } from '@/social/rules/threadId';
 import { withAddress, withTicket } from '@/users/rules/signUpTicket';
 import { type RunningBackend, startBackend } from '../app';
 import { Refusal } from '../Refusal';
@@ -971,10 +972,13 @@ test('a throw-away account becomes a real one at any time, with what was sent to
   const ann = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const { receiptId } = await ask('onCreateNewUser', { email: 'bob@example.test' }, await ann.user?.getIdToken());
   const { data, accounts } = server.backend;
+  const talkWith = (uid = '') => `message_threads/${threadIdOf([String(ann.user?.uid), uid])}`;
   await data.change(async (change) => {
     change.set(`goals/garden/users/${receiptId}`, { status: 'PENDING', invitedBy: ann.user?.uid });
     change.set('goals/garden/task/dig', { text: 'Dig', usersArray: [ann.user?.uid, receiptId] });
     change.set(`users/${receiptId}/notifications/n`, { type: 'GOAL_INVITE', goalId: 'garden' });
+    change.set(talkWith(receiptId), { users_array: [ann.user?.uid, receiptId], hasComments: true });
+    change.set(`${talkWith(receiptId)}/messages/m`, { userId: ann.user?.uid, text: 'Seven?' });
   });
   // Anybody may write to somebody who was invited, and as much as they like.
   const large = { type: 'GENERIC', filler: 'x'.repeat(1_900_000) };
@@ -1008,6 +1012,7 @@ test('a throw-away account becomes a real one at any time, with what was sent to
   expect(accounts.get(receiptId)).toBeNull();
   const doing = async () => (await data.read('goals/garden/task/dig'))?.usersArray;
   await expect.poll(doing).toEqual([ann.user?.uid, user?.uid]);
+  expect(await data.read(`${talkWith(user?.uid)}/messages/m`)).toMatchObject({ text: 'Seven?' });
   // From here on it is like any other.
   time += 30 * MINUTE;
   await expect(user?.updatePassword('secret3')).rejects.toEqual(failing('requires-recent-login'));
