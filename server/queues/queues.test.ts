@@ -11,6 +11,7 @@ import { type RunningBackend, startBackend } from '../app';
 import { readBody } from '../http';
 import { readSettings } from '../settings';
 import { toFields } from '../store/values';
+import { setOf, type Write } from '../store/writes';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { type Queue, queues } from './queues';
 
@@ -115,6 +116,28 @@ test('what was said of a task follows it from a deleted folder, once, also when 
   await eventually(async () => expect(await list('backend_deleted_folders')).toEqual([]));
   const whole = all.map((text) => ({ text, userId: 'ann', dateCreated: Number(text) }));
   for (const id of ['b', 'z']) expect(talk(id)).toEqual(whole);
+});
+
+test('what was said of a task comes once to where several ways lead', async () => {
+  const { documents, tree } = server.backend;
+  const commit = (writer: string, ...writes: Write[]) => documents.commit(writes, { writer });
+  const remove = (path: string): Write => ({ kind: 'delete', path });
+  const place = (goalId: string, ...from: string[]) =>
+    setOf(`goals/${goalId}/task/a`, { goalId, formerPlaces: from.map((each) => ({ goalId: each, id: 'a' })) });
+  for (const id of ['old', 'aside', 'new']) commit('ann', setOf(`goals/${id}`, { userId: 'ann' }));
+  commit('ann', place('old'));
+  tree.update(tree.prepare({ 'task_comments/old/a/1700000000000': { text: 'Yes', userId: 'ann' } }));
+  commit('ann', place('new', 'old'), remove('goals/old/task/a'));
+  commit('ann', remove('goals/new/task/a'));
+  commit('bob', place('old'));
+  commit('bob', place('aside', 'old'), remove('goals/old/task/a'));
+  commit('bob', place('new', 'aside', 'old'), remove('goals/aside/task/a'));
+  for (const id of ['old', 'aside']) {
+    commit('ann', remove(`goals/${id}`));
+    await eventually(async () => expect(await list('backend_deleted_folders')).toEqual([]));
+  }
+  expect(tree.get('task_comments/aside/a')).not.toBeNull();
+  expect(Object.values(tree.get('task_comments/new/a') ?? {})).toHaveLength(1);
 });
 
 test('news of a folder reach its other members, and their phones', async () => {

@@ -2,8 +2,8 @@ import { DAY } from '@/dates/rules/days';
 import type { TaskRecord } from '@/tasks/records';
 import type { Plain } from '../access/caller';
 import { isId, isOpenToAll } from '../access/people';
-import { newDocumentId } from '../store/documents';
 import { atOnce } from '../store/slices';
+import { digestOf } from '../store/tokens';
 import { canBePlace } from '../store/treeValues';
 import type { Effect } from './QueuedDocument';
 
@@ -53,8 +53,11 @@ export const takeTalksAlong: Effect = async (change, { id: deletedId, last }, { 
   const [key, comment] = found.find(([name]) => name !== last) ?? [];
   if (key) {
     const dateCreated = Number.parseInt(key.slice(0, 13), 10) || 0;
-    // By a new name, so that it takes the place of nothing that was said there. Phones of earlier versions read no names.
-    change.setTree(`${to}/${dateCreated}-${newDocumentId()}`, { ...(comment as object), dateCreated });
+    const { userId, text } = comment as Plain;
+    // By a name that nothing else has, so that it takes the place of nothing that was said there. The same comes once, whatever
+    // ways lead there: else a few dozen folders would make millions of a single remark. Phones of earlier versions read no names.
+    const name = `${dateCreated}-${digestOf(JSON.stringify([userId, text]))}`;
+    change.setTree(`${to}/${name}`, { ...(comment as object), dateCreated });
   } else if (others.length) change.merge(left.path, { [mover]: undefined });
   else change.remove(left.path);
   return { last: key ?? null };
