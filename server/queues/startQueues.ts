@@ -56,7 +56,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   const networks = new Map<string, string>();
   const actOn = async (path: string) => {
     const network = networks.get(path) ?? NOBODYS;
-    const held = new HeldResult(allIn(network));
+    const held = new HeldResult(allIn(network || EARLIER_RUN));
     const found = openLocalData(backend, held);
     const outcome = await act({ ...backend, data: found }, { path, network, isHopeless }).finally(() => held.letGo());
     if (outcome === 'over') networks.delete(path);
@@ -135,6 +135,11 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
 }
 
 const MOST_LEFT = 1_000_000;
+/**
+ * What that left counts together as asked for from one network: nobody knows from where. In no network's name it could fill the
+ * disk to its end.
+ */
+const EARLIER_RUN = 'an earlier run';
 /** The disk may have room again, or whoever asked may fill more of it. */
 const PAUSE = 5 * MINUTE;
 

@@ -157,3 +157,28 @@ test('on a full disk people still put somebody out, take a task along and delete
   await write(setOf('deleted_goals/old', { userId: 'ann' }), remove('goals/old'));
   await close();
 });
+
+test('what an earlier run has left to be done leaves room for what people write', async () => {
+  const settings = readSettings({ NORIM_PORT: '0', NORIM_DATA: temporaryFolder() });
+  const start = () => startBackend(settings);
+  const { backend, close } = await start();
+  const remarks = numbers(300).map((n) => [
+    `task_comments/old/a/${1_700_000_000_000 + n}`,
+    { text: `${n}`, userId: 'ann' },
+  ]);
+  backend.tree.update(backend.tree.prepare(Object.fromEntries(remarks)));
+  const write = (...writes: Write[]) => backend.documents.commit(writes, { writer: 'ann' });
+  for (const id of ['old', 'new']) write(setOf(`goals/${id}`, { userId: 'ann' }));
+  write(setOf('goals/old/task/a', { goalId: 'old' }));
+  const moved = setOf('goals/new/task/a', { goalId: 'new', formerPlaces: [{ goalId: 'old', id: 'a' }] });
+  write(moved, { kind: 'delete', path: 'goals/old/task/a' });
+  write({ kind: 'delete', path: 'goals/old' });
+  await close();
+
+  settings.freeDisk = 1e12;
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const next = await start();
+  const refused = [expect.stringContaining('backend_deleted_folders'), expect.objectContaining({ code: 'ENOSPC' })];
+  await vi.waitFor(() => expect(log).toHaveBeenCalledWith(...refused), 10_000);
+  await next.close();
+});
