@@ -953,6 +953,23 @@ test('a forged record breaks nobody else’s planner: it isn’t taken, and an o
   expect((await removed.json()).accepted).toEqual([0]);
 });
 
+test('whoever deletes a column or field that a guest has put beside theirs keeps their own', async () => {
+  const [todo, cook] = [
+    { id: 1, title: 'To do' },
+    { id: 'cook', title: 'Cook', type: 'TEXT' },
+  ];
+  await makeFolder('fair', { isSharedByLink: true, columns: [todo], customFields: [cook] });
+  const fair = eve.store.doc('goals/fair');
+  await fair.collection('users').doc(eve.uid).set({ status: 'ACCEPTED' });
+  const columns = [todo, ...Array(299).fill({ id: 1, title: 'Spam' })];
+  await fair.update({ columns, customFields: [cook, { ...cook, title: 'Spam' }] });
+  const stored = (await ann.store.doc('goals/fair').get()).data() ?? {};
+  expect([stored.columns[0], stored.customFields[0]]).toEqual([todo, cook]);
+  for (const list of [stored.columns, stored.customFields])
+    expect(new Set(list.map(({ id }: { id: unknown }) => id)).size).toBe(list.length);
+  expect([stored.columns[1], stored.customFields[1]].map(({ id }) => typeof id)).toEqual(['number', 'string']);
+});
+
 test('a profile tells others what its page shows, and no name that isn’t its person’s', async () => {
   const own = {
     aboutMe: 'Sails',

@@ -40,6 +40,7 @@ import { queueOf, queues } from './queues';
 import { remindWhoAsks } from './reminding';
 import { keepNoticesShort } from './shortNotices';
 import { forgetTakenBack } from './takenBack';
+import { tellTwinsApart } from './twins';
 import { type Waiting, WaitingLine } from './WaitingLine';
 
 /** Acts on what clients queue and sends what waits in the outbox, beginning with what an earlier run left. */
@@ -95,6 +96,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   keepTalkInPlace(backend);
   remindWhoAsks(backend);
   keepOrder(backend);
+  tellTwinsApart(backend);
   keepNoticesShort(backend);
   keepNewestNotices(backend);
   tellHiddenAuthors(backend);
