@@ -44,6 +44,14 @@ test('what nobody could draw leaves a board, and all that is drawn stays in it',
   expect(readableBoard({ nodes: readable }).nodes).toBe(readable);
 });
 
+test('what a guest has laid beside a note under its id is another thing, and goes without it', () => {
+  const spam = { ...note, text: 'Spam' };
+  const named = { ...note, id: 'note 2' };
+  const { nodes } = readableBoard({ nodes: [note, spam, named, ...Array(20_000).fill(spam)] });
+  expect(nodes.slice(0, 4)).toEqual([note, { ...spam, id: 'note 3' }, named, { ...spam, id: 'note 4' }]);
+  expect(new Set(nodes.map(({ id }) => id)).size).toBe(nodes.length);
+});
+
 test('of what no page shows a board keeps what people leave behind, but no heaps', () => {
   const left = {
     nodes: [note, { ...note, id: 'ARROWFAKENODE_1' }, { ...note, id: 'clear', opacity: 0 }],

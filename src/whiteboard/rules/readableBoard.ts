@@ -67,10 +67,30 @@ const isConnection = (item: unknown): item is WhiteboardConnection =>
 const isGroup = (item: unknown): item is WhiteboardGroup =>
   isNamed(item) && Array.isArray(item.nodeIds) && item.nodeIds.every(isText);
 
+/**
+ * Pages take two things with the same id for one: whoever deletes or rewords what a guest has laid beside theirs does so to
+ * their own. So the second is another one, which all pages call the same.
+ */
+function withoutTwins<Item extends { id: string }>(items: readonly Item[]): readonly Item[] {
+  const known = new Set(items.map(({ id }) => id));
+  if (known.size === items.length) return items;
+  const counts = new Map<string, number>();
+  return items.map((item) => {
+    const { id } = item;
+    let count = (counts.get(id) ?? 0) + 1;
+    while (count > 1 && known.has(`${id} ${count}`)) count++;
+    counts.set(id, count);
+    return count > 1 ? { ...item, id: `${id} ${count}` } : item;
+  });
+}
+
 /** The very same list where all of it can be drawn. */
-function readableList<Item>(list: unknown, isOne: (item: unknown) => item is Item): readonly Item[] {
+function readableList<Item extends { id: string }>(
+  list: unknown,
+  isOne: (item: unknown) => item is Item,
+): readonly Item[] {
   if (!Array.isArray(list)) return [];
-  return list.every(isOne) ? list : list.filter(isOne);
+  return withoutTwins(list.every(isOne) ? list : list.filter(isOne));
 }
 
 /**
