@@ -35,6 +35,19 @@ test('two people use one phone, and neither finds anything of the other', async 
   await button(page, 'Save').click();
   await page.getByText('Ask the doctor about the results').first().waitFor();
 
+  await page.evaluate(async () => {
+    sim.calendar.access = 'granted';
+    const event = {
+      title: 'Blood test',
+      notes: '',
+      allDay: false,
+      start: new Date(),
+      minutes: 60,
+      alertMinutesBefore: 0,
+    };
+    await sim.device.calendar.save(event);
+  });
+
   await openSettings(page);
   await button(page, 'Display & Theme').click();
   await page.getByRole('radio', { name: 'Light' }).click();
@@ -65,9 +78,18 @@ test('two people use one phone, and neither finds anything of the other', async 
   const theo = await signUp(app, somebody('Theo Marsh'));
   expect(await titleColor()).toBe(usual);
   expect(await page.getByText('Ask the doctor').count()).toBe(0);
+  await page.reload();
+  await waitForHome(page);
+  const titles = () =>
+    page.evaluate(async () => {
+      const events = await sim.device.calendar.events(new Date(0), new Date(8e15));
+      return events.map(({ title }) => title);
+    });
+  expect(await titles()).toEqual([]);
   await signOut(page);
   await signIn(page, maya);
   await page.getByText('Ask the doctor about the results').first().waitFor();
+  expect(await titles()).toEqual(['Blood test']);
   expect(await page.getByText(theo.name).count()).toBe(0);
 });
 

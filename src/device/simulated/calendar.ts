@@ -34,11 +34,22 @@ const fresh = () => ({
   reminders: [] as PhoneReminder[],
   /** Starts of single occurrences that were deleted from a series. */
   removed: {} as Record<string, number[]>,
+  /** Whose account each event was made with. */
+  makers: {} as Record<string, string>,
   lastId: 2,
 });
 
-export function simulateCalendar(facts: Pick<Facts, 'os'>) {
+/**
+ * A phone belongs to somebody, a browser maybe to many: `person` is who is signed in, and sees nothing that others have made
+ * there. It stays for them, as nowhere else there is all of it.
+ */
+export function simulateCalendar(facts: Pick<Facts, 'os'>, person: () => string | undefined) {
   const controls = fresh();
+  const ownEvents = (): SavedEvent[] => {
+    const me = person();
+    return controls.events.filter(({ id }) => (controls.makers[id] ?? me) === me);
+  };
+  const ownEvent = (id: string) => (isAllowed() ? ownEvents().find((each) => each.id === id) : undefined);
   const alerts = channel<[CalendarAlert]>();
   const isIos = () => facts.os === 'ios';
   const isAllowed = () => controls.access === 'granted';
@@ -99,12 +110,12 @@ export function simulateCalendar(facts: Pick<Facts, 'os'>) {
     },
     events: async (from, to) =>
       isAllowed()
-        ? controls.events
+        ? ownEvents()
             .flatMap((event) => toldBetween(event, from, to))
             .sort((one, other) => one.startDate.localeCompare(other.startDate))
         : [],
     find: async (id) => {
-      const event = isAllowed() && controls.events.find((each) => each.id === id);
+      const event = ownEvent(id);
       return event ? told(event, event.start) : null;
     },
     save: async (event) => {
@@ -112,24 +123,26 @@ export function simulateCalendar(facts: Pick<Facts, 'os'>) {
       if (!isIos() && event.repeat && !androidRepeat(event))
         throw new Error("Android's calendar can't repeat such an event on these days");
       const id = `event-${++controls.lastId}`;
+      const maker = person();
+      if (maker) controls.makers[id] = maker;
       controls.events.push({ ...event, id });
       return id;
     },
     change: async (id, { time, alertMinutesBefore, ...words }) => {
-      const event = isAllowed() && controls.events.find((each) => each.id === id);
+      const event = ownEvent(id);
       if (!event) throw new Error('No such event');
       if (time && event.repeat) throw new Error('A series keeps its time');
       Object.assign(event, words, time);
       if (alertMinutesBefore !== undefined) event.alertMinutesBefore = alertMinutesBefore ?? undefined;
     },
     endSeries: async (id, occurrence) => {
-      const event = controls.events.find((each) => each.id === id);
-      if (!isAllowed() || !event?.repeat) throw new Error('No such series');
+      const event = ownEvent(id);
+      if (!event?.repeat) throw new Error('No such series');
       event.repeat = { ...event.repeat, until: new Date(occurrence.getTime() - 1) };
       event.hasEnd = true;
     },
     remove: async (id, { occurrence, following }) => {
-      const event = isAllowed() && controls.events.find((each) => each.id === id);
+      const event = ownEvent(id);
       if (!event) throw new Error('No such event');
       const isAll = !event.repeat || (isIos() ? following && !occurrence : following || !occurrence);
       if (isAll) {
@@ -151,7 +164,7 @@ export function simulateCalendar(facts: Pick<Facts, 'os'>) {
 
   /** The phone rings for its calendar by itself. Whole days begin when the clock on the wall says so. */
   const ringBetween = (after: Date, until: Date): void => {
-    for (const event of controls.events) {
+    for (const event of ownEvents()) {
       if (event.alertMinutesBefore === undefined) continue;
       const before = event.alertMinutesBefore * MINUTE;
       const [first, last] = [after, until].map((each) => each.getTime() + before) as [number, number];
@@ -171,6 +184,9 @@ export function simulateCalendar(facts: Pick<Facts, 'os'>) {
       start: new Date(start),
       ...(repeat && { repeat: { ...repeat, until: new Date(repeat.until) } }),
     }));
+    // Earlier versions didn't note it.
+    const me = person();
+    if (me) for (const { id } of controls.events) controls.makers[id] ??= me;
   };
   const reset = () => void Object.assign(controls, fresh());
   return { device: calendar, controls, restore, reset, ringBetween, onAlert: alerts.on };

@@ -37,7 +37,12 @@ export function simulatePhone(address: string, backendOrigin: () => string) {
   const network = simulateNetwork();
   const app = simulateApp(facts);
   const notifications = simulateNotifications(facts, { isAway: app.isAway, comeBack: app.controls.comeBack });
-  const calendar = simulateCalendar(facts);
+  /** Whom the client of the sign-in service keeps there. */
+  const person = (): string | undefined => {
+    const key = store.keys().find((each) => each.startsWith('firebase:authUser:'));
+    return key && JSON.parse(store.get(key) ?? '{}').uid;
+  };
+  const calendar = simulateCalendar(facts, person);
   const files = simulateFiles(keptFiles(name));
   const widget = { values: {} as Record<string, unknown>, state: 'none' as WidgetState };
   const verbs = simulateVerbs({
