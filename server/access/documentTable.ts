@@ -233,8 +233,11 @@ const newsOfFolder = [
 const sharedFolderFields = ['labelsArray', 'columns', 'customFields', 'rank', 'fixedGoalBackground', ...newsOfFolder];
 
 const brief: Step = (_, is) => is === null || (typeof is !== 'object' && String(is).length <= 1000);
-/** Whoever writes a task says so there. It must not fail where the folder itself has long been too large. */
-const notingNews = changing({ ...forAll(folderCounters, number), ...forAll(newsOfFolder, brief) });
+/**
+ * Whoever writes a task says so there, and whoever arranges their folders in which place it is. It must not fail where the
+ * folder itself has long been too large, or a member has filled it.
+ */
+const notingNews = changing({ ...forAll([...folderCounters, 'rank'], number), ...forAll(newsOfFolder, brief) });
 /** Nor may it stay open, or unfinished, because somebody has filled it. */
 const closing = changing({
   ...forAll(newsOfFolder, brief),

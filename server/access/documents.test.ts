@@ -143,6 +143,7 @@ describe('writing', () => {
     ['gives it more labels than can be taken out', () => put('goals/public', { labelsArray: Array(301).fill({}) }), ''],
     ['opens a huge folder to all', () => put('goals/huge', { access_level: 'PUBLIC' }), ''],
     ['says that there is a hundredth task in it', () => put('goals/huge', { totalTasks: 100 }), 'owner member'],
+    ['puts it in another place among their folders', () => put('goals/huge', { rank: 10 }), 'owner member'],
     ['closes it', () => put('goals/huge', { isSharedByLink: false, isMarkedCompletedByOwner: true }), 'owner'],
     ['says much of it', () => put('goals/huge', { lastUpdateDesc: 'W'.repeat(2000) }), ''],
     ['likes a post that is longer', () => put('posts/long', { totalLikes: 10 }), 'owner member invited stranger'],
