@@ -1083,6 +1083,16 @@ test('nobody empties or fills what belongs to somebody else by fields that say n
   expect(await Promise.all(paths.map((path) => server.backend.data.read(path)))).toEqual(before);
 });
 
+test('whoever owns a folder keeps nobody from opening or leaving it by what apps say of their own', async () => {
+  await makeFolder('cage', { isSharedByLink: true });
+  await eve.store.doc(`goals/cage/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  const ofReader = { myGoalData: { completedMilestones: 5 }, timelineData: 5, timelineId: 5, isShut: true };
+  await ann.store.doc('goals/cage').update({ ...ofReader, access_level: 'DEMO', title: 'Cage' });
+  const seen = (await eve.store.doc('goals/cage').get()).data();
+  expect(seen).toMatchObject({ title: 'Cage', access_level: 'PRIVATE' });
+  for (const field of Object.keys(ofReader)) expect(seen).not.toHaveProperty(field);
+});
+
 test('members speak for nobody else by tasks and notes, whoever made them and wherever these go', async () => {
   const folders = ['wall', 'attic2'];
   for (const id of folders) await makeFolder(id, { access_level: 'PUBLIC' });

@@ -1,4 +1,5 @@
 import { isReadable } from '@/data/rules/shapes';
+import { OF_READER } from '@/data/rules/storedFields';
 import { folderIdIn, isFolderPath } from '@/data/rules/toldChanges';
 import { AUTOMATION_ACTION, type AutomationAction } from '@/projects/records';
 import { ANONYMOUS } from '@/social/records';
@@ -219,6 +220,17 @@ export function keepAmongMembers(backend: Pick<Backend, 'documents'>): void {
   correctWrites(backend, ({ path, after }) =>
     isFolderPath(path) && after && tellsStrangers(after.plain) ? mergeOf(path, TOLD_TO_NOBODY) : null,
   );
+}
+
+/**
+ * Apps join to a folder what it is to their person. Stored there by its owner, it stood for all others until they had read
+ * their own: no page of it opened, and they couldn't leave.
+ */
+export function keepReadersApart(backend: Pick<Backend, 'documents'>): void {
+  correctWrites(backend, ({ path, after }) => {
+    const told = isFolderPath(path) && after ? OF_READER.filter((field) => field in after.plain) : [];
+    return told.length ? mergeOf(path, Object.fromEntries(told.map((field) => [field, undefined]))) : null;
+  });
 }
 
 const ARCHIVING = ['archivedByUserId', 'dateArchived', 'dateArchivedFormatted'];

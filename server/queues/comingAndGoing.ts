@@ -90,6 +90,8 @@ function countPeople(changes: Change[], writer: string | null, documents: Docume
       ...(invited && { totalInvited: Math.max(0, (Number(now.totalInvited) || 0) + invited) }),
       // What the backend does by itself it counts itself.
       ...(writer && totalUsers !== usersIn(now) && { totalUsers }),
+      // Apps take such a folder for one that its maker only looks at: others would find no way out of it.
+      ...(totalUsers > 1 && now.access_level === 'DEMO' && { access_level: 'PRIVATE' }),
     };
     return Object.keys(counts).length ? [mergeOf(`goals/${id}`, counts)] : [];
   });

@@ -21,6 +21,7 @@ import {
   keepOutOfArchive,
   keepPlacesOfPosts,
   keepPostsAsTheirItems,
+  keepReadersApart,
   keepTalkInPlace,
   keepUnseenRelations,
   nameWhoWrites,
@@ -105,6 +106,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   keepPostsAsTheirItems(backend);
   keepPlacesOfPosts(backend);
   keepAmongMembers(backend);
+  keepReadersApart(backend);
   keepOthersTicks(backend);
   keepOutOfArchive(backend);
   keepFormerVersions(backend);

@@ -1,17 +1,17 @@
 import { type EditedKind, KINDS, type Kind } from '../records';
 
+/** What a folder is to whoever reads it. */
+export const OF_READER = ['myGoalData', 'timelineId', 'isShut', 'timelineData'] as const;
+
 /** Joined on reading or belonging to the screen; the id is the document's own. */
-const ON_SCREEN_ONLY = new Set([
+const ON_SCREEN_ONLY = new Set<string>([
   'id',
   'user',
   'goal',
   'timestamp',
   'lastFetchedAt',
   'todaysData',
-  'myGoalData',
-  'timelineId',
-  'isShut',
-  'timelineData',
+  ...OF_READER,
 ]);
 
 /** Of a tick on its way: the day for which it counts. */
