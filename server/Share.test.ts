@@ -59,6 +59,17 @@ test('in one network who has had much for long gives way, the largest first, and
   expect(gone).toEqual(['oldest and largest', 'old']);
 });
 
+test('who has far too much by themself gives way to their colleagues, and to nobody who has as much', async () => {
+  for (let n = 0; n < 20; n++) take('ann@office', 2 * MB);
+  take('visitor@office', 0).share.belongTo('eve@office');
+  for (let n = 0; n < 9; n++) take('eve@office', 50 * MB);
+  expect(take('eve@office', 30 * MB).hasRoom).toBe(false);
+  taken.pop()?.hold(0);
+  expect(take('bea@office', 30 * MB).hasRoom).toBe(true);
+  await new Promise(setImmediate);
+  expect(gone).toEqual(['eve@office']);
+});
+
 test('on a small machine half of the memory stays for others, also where each letter takes two bytes', async () => {
   vi.resetModules();
   vi.doMock('node:v8', () => ({ getHeapStatistics: () => ({ heap_size_limit: 1000 * MB }) }));

@@ -206,6 +206,33 @@ test('what waits to be read is not taken letter by letter, as each takes hundred
   expect(Math.max(...unread)).toBeLessThan(100);
 });
 
+test('colleagues save while somebody sends nothing of what fills all room there is for long requests', async () => {
+  const settings = readSettings({ NORIM_DATA: temporaryFolder(), NORIM_PORT: '0', NORIM_SEED: 'none' });
+  const { url, close } = await startBackend(settings);
+  onTestFinished(close);
+  const signUp = async (email: string) => {
+    const body = JSON.stringify({ email, password: 'secret1' });
+    return (await fetch(`${url}/identitytoolkit.googleapis.com/v1/accounts:signUp`, { method: 'POST', body })).json();
+  };
+  const [ann, eve] = [await signUp('ann@norim.test'), await signUp('eve@norim.test')];
+  const documents = '/v1/projects/norim-local/databases/(default)/documents';
+  const head = [`POST ${documents}:commit HTTP/1.1`, 'host: a', `authorization: Bearer ${eve.idToken}`];
+  let refused = 0;
+  for (let n = 0; n < 150; n++) {
+    const socket = connect(Number(new URL(url).port), '127.0.0.1').once('data', () => refused++);
+    socket.write([...head, 'content-length: 4194304', '', ''].join('\r\n'));
+    onTestFinished(() => void socket.destroy());
+  }
+  await expect.poll(() => refused).toBeGreaterThan(10);
+  const name = `${documents.slice('/v1/'.length)}/users/${ann.localId}/agenda/1`;
+  const saved = await fetch(`${url}${documents}:commit`, {
+    method: 'POST',
+    headers: { authorization: `Bearer ${ann.idToken}` },
+    body: JSON.stringify({ writes: [{ update: { name, fields: { notes: { stringValue: 'x'.repeat(20_000) } } } }] }),
+  });
+  expect(saved.status).toBe(200);
+});
+
 test('a body that has given way to others before its turn came is kept no longer', async () => {
   const other = new Share('others');
   const sending = async function* () {

@@ -49,7 +49,7 @@ export const mostUnread = (request: IncomingMessage): number => (isFromLoopback(
 
 /** For what is read only when its sender's turn has come. */
 export function countWaiting({ request, response }: Call): void {
-  const share = new Share(customerOf(request), () => void request.socket.resetAndDestroy());
+  const share = new Share(askerOf(request), () => void request.socket.resetAndDestroy());
   sent.set(request, share);
   response.once('close', () => share.hold(0));
   const { 'transfer-encoding': isEndless, 'content-length': length = 0 } = request.headers;
@@ -103,7 +103,7 @@ export async function readStart(
   let size = 0;
   let hasRoom = true;
   letGoOfSent(request);
-  const share = new Share(customerOf(request), () => {
+  const share = new Share(askerOf(request), () => {
     // Whoever sent it may have to rest for minutes.
     pieces = new Pieces();
     request.socket.destroy();
@@ -210,7 +210,7 @@ export function countUnread(response: ServerResponse, room?: typeof ofFiles): (s
   // Answers that stand behind others have no connection yet, and would keep what they hold until they do.
   // Without a reset the system goes on keeping what it has taken over of them.
   const hangUp = () => void response.req.socket.resetAndDestroy();
-  const share = new Share(customerOf(response.req), hangUp, room);
+  const share = new Share(askerOf(response.req), hangUp, room);
   response.once('close', () => share.hold(0));
   return (size) => {
     // What reads a file is told of its end after others, and pauses once more.

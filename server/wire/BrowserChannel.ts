@@ -109,10 +109,10 @@ export class BrowserChannel {
 
   constructor(
     readonly id: string,
-    network: string,
+    asker: string,
     private readonly onEnd: () => void,
   ) {
-    this.share = new Share(network, () => this.giveWay());
+    this.share = new Share(asker, () => this.giveWay());
     this.keepAlive = setInterval(() => this.breathe(), KEEP_ALIVE).unref();
     this.awaitReturn();
   }

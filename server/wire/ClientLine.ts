@@ -1,6 +1,6 @@
 import type { WebSocket } from 'ws';
 import { Share } from '../Share';
-import { askerIn } from '../store/FairLine';
+import { askerIn, networkOfAsker } from '../store/FairLine';
 import { shortTurn } from '../store/slices';
 
 /** Bytes. After each the client is asked for a sign of life, which on a slow line would else come only after a whole whiteboard. */
@@ -52,10 +52,10 @@ export class ClientLine {
   /** Bytes since it was asked for a sign of life. */
   private sentSince = 0;
 
-  /** `noteGone`: it takes less than before. */
+  /** `asker`: who reads it by now. `noteGone`: it takes less than before. */
   constructor(
     private readonly socket: WebSocket,
-    private readonly network: string,
+    public asker: string,
     private readonly noteGone: () => void,
   ) {}
 
@@ -72,7 +72,7 @@ export class ClientLine {
   /** False: there is no room for it. */
   send(shared: SharedText): boolean {
     const { text } = shared;
-    const reader = new Share(this.network, () => this.socket.terminate());
+    const reader = new Share(this.asker, () => this.socket.terminate());
     const hasRoom = shared.beginFor(reader);
     this.count += 1;
     this.bytes += text.length;
@@ -103,7 +103,7 @@ export class ClientLine {
     const parts = partsOf(text);
     if (parts.length > 1) this.sendPart(`${parts.length}`);
     for (const part of parts) {
-      if (part.length > PART / 2) await shortTurn(askerIn(LONG, this.network));
+      if (part.length > PART / 2) await shortTurn(askerIn(LONG, networkOfAsker(this.asker)));
       if (this.socket.readyState !== this.socket.OPEN) return;
       await new Promise<void>((gone) => this.sendPart(part, gone));
     }

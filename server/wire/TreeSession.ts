@@ -289,6 +289,8 @@ export class TreeSession {
     this.token = token;
     const caller = this.caller();
     this.belongTo(caller?.uid);
+    this.line.asker = this.asker;
+    for (const share of [this.frames.share, this.unsent]) share.belongTo(this.asker);
     this.endForbidden([...this.listens.keys()], caller);
     return { s: 'ok', d: {} };
   }

@@ -96,7 +96,7 @@ export function firestoreRoute(backend: Backend): FirestoreRoute {
     const whose = uid ?? `signed out ${network}`;
     const [oldest, ...others] = channelsOf.at(whose);
     if (others.length >= MOST_CHANNELS) oldest?.end();
-    const channel: BrowserChannel = new BrowserChannel(id, network, () => {
+    const channel: BrowserChannel = new BrowserChannel(id, asker, () => {
       channels.delete(id);
       channelsOf.remove(whose, channel);
       letGo();

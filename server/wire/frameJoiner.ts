@@ -20,10 +20,10 @@ export class FrameJoiner {
   /** Of whole messages. */
   private unanswered = 0;
   private isOver = false;
-  private readonly share: Share;
+  readonly share: Share;
 
-  constructor(network: string, giveUp: () => void) {
-    this.share = new Share(network, giveUp);
+  constructor(asker: string, giveUp: () => void) {
+    this.share = new Share(asker, giveUp);
   }
 
   /** Letters of memory. */
