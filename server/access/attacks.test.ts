@@ -953,7 +953,7 @@ test('a forged record breaks nobody else’s planner: it isn’t taken, and an o
   expect((await removed.json()).accepted).toEqual([0]);
 });
 
-test('whoever deletes a column or field that a guest has put beside theirs keeps their own', async () => {
+test('whoever deletes a column, field or step that a guest has put beside theirs keeps their own', async () => {
   const [todo, cook] = [
     { id: 1, title: 'To do' },
     { id: 'cook', title: 'Cook', type: 'TEXT' },
@@ -968,6 +968,9 @@ test('whoever deletes a column or field that a guest has put beside theirs keeps
   for (const list of [stored.columns, stored.customFields])
     expect(new Set(list.map(({ id }: { id: unknown }) => id)).size).toBe(list.length);
   expect([stored.columns[1], stored.customFields[1]].map(({ id }) => typeof id)).toEqual(['number', 'string']);
+  const [tent, step] = [eve.store.doc('goals/fair/task/tent'), { id: 'a', text: 'Rent it' }];
+  await tent.set({ goalId: 'fair', userId: eve.uid, text: 'Tent', subTasks: [step, { ...step, text: 'Spam' }] });
+  expect((await tent.get()).get('subTasks')).toEqual([step, { id: expect.not.stringMatching('a'), text: 'Spam' }]);
 });
 
 test('a profile tells others what its page shows, and no name that isn’t its person’s', async () => {

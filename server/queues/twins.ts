@@ -1,10 +1,13 @@
-import { isFolderPath } from '@/data/rules/toldChanges';
+import { isFolderPath, isItemPath } from '@/data/rules/toldChanges';
 import type { Backend } from '../Backend';
 import { mergeOf } from '../store/writes';
 import { correctWrites } from './correctWrites';
 
-/** Pages of a folder know what stands there by its id. */
-const LISTS = ['columns', 'customFields', 'labelsArray'] as const;
+/** Pages know what stands there by its id. */
+const listsAt = (path: string): string[] => {
+  if (isFolderPath(path)) return ['columns', 'customFields', 'labelsArray'];
+  return isItemPath(path) ? ['subTasks'] : [];
+};
 
 interface Listed {
   id?: string | number | null;
@@ -13,18 +16,20 @@ interface Listed {
 /** Null: each has an id of its own. */
 function withoutTwins(list: unknown, now: number): unknown[] | null {
   if (!Array.isArray(list)) return null;
-  const known = new Set<string>();
-  let [next, hasTwins] = [now, false];
+  const idOf = (each: Listed | null) => each?.id ?? null;
+  const taken = new Set(list.map((each) => `${idOf(each)}`));
+  const seen = new Set<string>();
+  let next = now;
   const apart = list.map((each: Listed | null) => {
-    const id = each?.id ?? null;
-    const isTwin = id !== null && known.has(`${id}`);
-    while (isTwin && known.has(`${next}`)) next++;
-    hasTwins ||= isTwin;
-    const own = isTwin ? next : id;
-    if (own !== null) known.add(`${own}`);
-    return isTwin ? { ...each, id: typeof id === 'string' ? `${own}` : own } : each;
+    const id = idOf(each);
+    if (id === null || !seen.has(`${id}`)) {
+      seen.add(`${id}`);
+      return each;
+    }
+    while (taken.has(`${next}`)) next++;
+    return { ...each, id: typeof id === 'string' ? `${next++}` : next++ };
   });
-  return hasTwins ? apart : null;
+  return next > now ? apart : null;
 }
 
 /**
@@ -33,8 +38,8 @@ function withoutTwins(list: unknown, now: number): unknown[] | null {
  */
 export function tellTwinsApart(backend: Pick<Backend, 'documents' | 'now'>): void {
   correctWrites(backend, ({ path, after }) => {
-    if (!after || !isFolderPath(path)) return null;
-    const lists = LISTS.flatMap((name) => {
+    if (!after) return null;
+    const lists = listsAt(path).flatMap((name) => {
       const apart = withoutTwins(after.plain[name], backend.now());
       return apart ? [[name, apart]] : [];
     });
