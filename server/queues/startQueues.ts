@@ -59,8 +59,8 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   const actOn = async (path: string) => {
     const network = networks.get(path) ?? NOBODYS;
     const held = new HeldResult(allIn(network || EARLIER_RUN));
-    const found = openLocalData(backend, held);
-    const outcome = await act({ ...backend, data: found }, { path, network, isHopeless }).finally(() => held.letGo());
+    const part = { path, network, asker: held.asker, isHopeless };
+    const outcome = await act({ ...backend, data: openLocalData(backend, held) }, part).finally(() => held.letGo());
     if (outcome === 'over') networks.delete(path);
     return outcome;
   };
@@ -198,15 +198,20 @@ function startLine(actOn: (path: string) => Promise<Outcome>, most: number) {
 interface Part {
   path: string;
   network: string;
+  /** In whose name it goes on. */
+  asker: string;
   isHopeless(since: number): boolean;
 }
 
 /** One part of a document's effect. It ends together with the last one: whatever happens in between, it takes effect once. */
-async function act({ data, documents, ...backend }: Backend, { path, network, isHopeless }: Part): Promise<Outcome> {
+async function act(
+  { data, documents, ...backend }: Backend,
+  { path, network, asker, isHopeless }: Part,
+): Promise<Outcome> {
   const queue = queueOf(path);
   try {
     // After each start it would make the process end again.
-    demandNoStandstill(allIn(network));
+    demandNoStandstill(asker);
     return await data.change(async (change) => {
       const queued = await change.read(path);
       if (!queued || !queue) return 'over';
