@@ -971,6 +971,9 @@ test('whoever deletes a column, field or step that a guest has put beside theirs
   const [tent, step] = [eve.store.doc('goals/fair/task/tent'), { id: 'a', text: 'Rent it' }];
   await tent.set({ goalId: 'fair', userId: eve.uid, text: 'Tent', subTasks: [step, { ...step, text: 'Spam' }] });
   expect((await tent.get()).get('subTasks')).toEqual([step, { id: expect.not.stringMatching('a'), text: 'Spam' }]);
+  // Early apps number a new column by how many there are, and show it first.
+  await fair.update({ columns: [{ id: 1, title: 'New' }, todo] });
+  expect((await fair.get()).get('columns')).toEqual([{ id: expect.any(Number), title: 'New' }, todo]);
 });
 
 test('a profile tells others what its page shows, and no name that isn’t its person’s', async () => {

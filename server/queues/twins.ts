@@ -1,3 +1,4 @@
+import { groupsOf } from '@/data/rules/lists';
 import { isFolderPath, isItemPath } from '@/data/rules/toldChanges';
 import type { Backend } from '../Backend';
 import { mergeOf } from '../store/writes';
@@ -11,36 +12,43 @@ const listsAt = (path: string): string[] => {
 
 interface Listed {
   id?: string | number | null;
+  text?: unknown;
+  title?: unknown;
 }
 
+const listIn = (value: unknown): (Listed | null)[] => (Array.isArray(value) ? value : []);
+const idOf = (each?: Listed | null) => (each?.id == null ? null : `${each.id}`);
+const nameOf = (each?: Listed | null) => each?.text ?? each?.title;
+
 /** Null: each has an id of its own. */
-function withoutTwins(list: unknown, now: number): unknown[] | null {
-  if (!Array.isArray(list)) return null;
-  const idOf = (each: Listed | null) => each?.id ?? null;
-  const taken = new Set(list.map((each) => `${idOf(each)}`));
-  const seen = new Set<string>();
+function withoutTwins(before: unknown, after: unknown, now: number): unknown[] | null {
+  const list = listIn(after);
+  const places = groupsOf(list.keys(), (at) => idOf(list[at]));
+  if ([...places.values()].every(({ length }) => length === 1)) return null;
+  const names = new Map([...listIn(before)].reverse().map((each) => [idOf(each), nameOf(each)]));
+  const apart: unknown[] = [...list];
   let next = now;
-  const apart = list.map((each: Listed | null) => {
-    const id = idOf(each);
-    if (id === null || !seen.has(`${id}`)) {
-      seen.add(`${id}`);
-      return each;
+  for (const [id, twins] of places) {
+    const former = twins.find((at) => nameOf(list[at]) === names.get(id)) ?? twins[0];
+    for (const at of twins) {
+      if (at === former) continue;
+      while (places.has(`${next}`)) next++;
+      apart[at] = { ...list[at], id: typeof list[at]?.id === 'string' ? `${next++}` : next++ };
     }
-    while (taken.has(`${next}`)) next++;
-    return { ...each, id: typeof id === 'string' ? `${next++}` : next++ };
-  });
-  return next > now ? apart : null;
+  }
+  return apart;
 }
 
 /**
  * Of two columns with the same id both show the same cards, and neither goes without the other: whoever deleted one that a guest
- * had put beside theirs lost all that was in theirs, and where there were no others both stayed. So the second is another one.
+ * had put beside theirs lost all that was in theirs, and where there were no others both stayed. So the one that was there before
+ * keeps it, wherever the new one stands.
  */
 export function tellTwinsApart(backend: Pick<Backend, 'documents' | 'now'>): void {
-  correctWrites(backend, ({ path, after }) => {
+  correctWrites(backend, ({ path, before, after }) => {
     if (!after) return null;
     const lists = listsAt(path).flatMap((name) => {
-      const apart = withoutTwins(after.plain[name], backend.now());
+      const apart = withoutTwins(before?.plain[name], after.plain[name], backend.now());
       return apart ? [[name, apart]] : [];
     });
     return lists.length ? mergeOf(path, Object.fromEntries(lists)) : null;
