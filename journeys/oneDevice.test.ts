@@ -122,3 +122,14 @@ test('a tab that slept while somebody else signed in shows them nothing of the l
   await tab.getByText('Theo Marsh').waitFor();
   expect(await tab.getByText(/garden|doctor/).count()).toBe(0);
 });
+
+test('“Back” shows the phone app to nobody as it was left by somebody who has signed out since', async () => {
+  const { page, close } = await openHome('preview');
+  onTestFinished(close);
+  // Safari keeps such pages. They hear of nothing meanwhile.
+  await page.evaluate(() => {
+    localStorage.clear();
+    dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true }));
+  });
+  await button(page, 'Next').waitFor();
+});

@@ -22,12 +22,19 @@ class PhonePersistence implements Persistence {
   }
   /** A browser has several tabs of one phone. Who signs out in one does so in all, and nothing of theirs stays there. */
   _addListener(key: string): void {
-    window.addEventListener('storage', ({ key: changed, oldValue, newValue }) => {
-      const { id } = state.get().currentUser;
-      if (!id || !changed?.endsWith(key) || newValue || !oldValue?.includes(id)) return;
+    const leave = () => {
       // What is kept when a page is left would come after all else was removed.
       state.changePerson('');
       window.location.reload();
+    };
+    window.addEventListener('storage', ({ key: changed, oldValue, newValue }) => {
+      const { id } = state.get().currentUser;
+      if (id && changed?.endsWith(key) && !newValue && oldValue?.includes(id)) leave();
+    });
+    // "Back" may show a page just as it was left, with its client, and it has heard of nothing since.
+    window.addEventListener('pageshow', async ({ persisted }) => {
+      const { id } = state.get().currentUser;
+      if (persisted && id && !(await phoneStorage.getItem(key))?.includes(id)) leave();
     });
   }
   _removeListener(): void {}
