@@ -105,19 +105,17 @@ test('who changes a board without end is heard when the last is drawn, and nothi
 
 test.each<[string, object]>([
   [
-    'arrows',
+    'arrows of nothing',
     { connections: Array.from({ length: 19_999 }, (_, n) => ({ id: `${n}`, from: { id: '' }, to: { id: '' } })) },
   ],
-  ['groups', { groups: Array.from({ length: 59_998 }, (_, n) => ({ id: `${n}`, nodeIds: [] })) }],
-])(
-  'a board that somebody has filled with %s of nothing, which nobody sees, still takes what others draw',
-  async (_, full) => {
-    await database().ref('board/board/nodesAndConnections').set(JSON.stringify(full));
-    const page = await openPage();
-    page.add(makeNode({ type: NODE_TYPES.STICKY_NOTE, text: 'note' }), { x: 0, y: 0 });
-    await expect.poll(stored).toEqual(['note']);
-  },
-);
+  ['groups of nothing', { groups: Array.from({ length: 59_998 }, (_, n) => ({ id: `${n}`, nodeIds: [] })) }],
+  ['things far away', { nodes: Array.from({ length: 59_998 }, (_, n) => ({ id: `${n}`, x: 1e9, y: n })) }],
+])('a board that somebody has filled with %s, which nobody sees, still takes what others draw', async (_, full) => {
+  await database().ref('board/board/nodesAndConnections').set(JSON.stringify(full));
+  const page = await openPage();
+  page.add(makeNode({ type: NODE_TYPES.STICKY_NOTE, text: 'note' }), { x: 0, y: 0 });
+  await expect.poll(stored).toContain('note');
+});
 
 test('what was changed a moment before somebody leaves the board is stored', async () => {
   const page = new BoardEditor();

@@ -54,7 +54,12 @@ test('what a guest has laid beside a note under its id is another thing, and goe
 
 test('of what no page shows a board keeps what people leave behind, but no heaps', () => {
   const left = {
-    nodes: [note, { ...note, id: 'ARROWFAKENODE_1' }, { ...note, id: 'clear', opacity: 0 }],
+    nodes: [
+      note,
+      { ...note, id: 'ARROWFAKENODE_1' },
+      { ...note, id: 'clear', opacity: 0 },
+      { ...note, id: 'far', x: 1e9 },
+    ],
     connections: [arrow, { ...arrow, id: 'lost', to: { id: 'deleted' } }],
     groups: [{ id: 'group', nodeIds: ['note', 'deleted'] }],
   };
@@ -71,6 +76,8 @@ test('of what no page shows a board keeps what people leave behind, but no heaps
   });
   expect([nodes[0], connections[0], groups.at(-1)]).toEqual([note, arrow, { id: 'group', nodeIds: ['note'] }]);
   expect(nodes.length + connections.length + groups.length).toBeLessThan(20_000);
+  const farAway = Array.from({ length: 10_000 }, (_, n) => ({ ...note, id: `${n}`, y: -1e6 - n }));
+  expect(readableBoard({ nodes: [...farAway, note] }).nodes.length).toBeLessThan(7000);
 });
 
 test.each([
