@@ -211,6 +211,8 @@ test('an arrow follows its nodes, a frame carries both, and a group moves as one
   await expect.poll(() => nodeAt('b')).toMatchObject({ x: 530, y: 250, frameId });
 
   await page.mouse.click(180, 300);
+  // The focus stays on what was clicked last.
+  for (const name of ['Lock', 'Unlock']) await tool(page, name).click();
   await page.keyboard.press('Delete');
   await expect.poll(async () => (await board.read()).nodes.length).toBe(1);
   // On a keyboard that writes Arabic.
