@@ -94,8 +94,8 @@ function readableList<Item extends { id: string }>(
   return withoutTwins(list.every(isOne) ? list : list.filter(isOne));
 }
 
-/** So much is seen on a few pages from furthest away. What lies beyond nobody finds, to take it away. */
-const WITHIN_REACH = { x: -100_000, y: -100_000, width: 200_000, height: 200_000 };
+/** As much as a dozen pages show from furthest away. What lies beyond nobody finds, to take it away. */
+const WITHIN_REACH = { x: -200_000, y: -200_000, width: 400_000, height: 400_000 };
 
 /**
  * Letters of what no page shows. An arrow stays when one of its nodes is deleted, as somebody may bring that back. But nobody
