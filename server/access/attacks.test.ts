@@ -121,6 +121,19 @@ test('an upload that began under a free name can’t replace what came meanwhile
   expect((await Promise.allSettled(puts)).map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
 });
 
+test('nobody keeps somebody from answering an invitation by asking them again without end', async () => {
+  const kit = await signUp('kit');
+  await makeFolder('choir', { isSharedByLink: true });
+  const place = `goals/choir/users/${kit.uid}`;
+  await ann.store.doc(place).set({ status: 'PENDING', invitedBy: ann.uid });
+  await eve.store.doc(`goals/choir/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  const askAgain = (lastUpdated: number) =>
+    eve.store.doc(place).set({ status: 'PENDING', invitedBy: eve.uid, lastUpdated });
+  await askAgain(0);
+  await expect(Promise.all(Array.from({ length: 300 }, (_, n) => askAgain(n + 1)))).rejects.toThrow(/Too many/);
+  server.backend.limits.forget('notice', `${eve.uid} `);
+});
+
 test('an invitation opens a folder to who has proven the address, and to nobody else', async () => {
   await makeFolder('invited');
   await ann.store.doc(`goals/invited/users/${eve.uid}`).set({ status: 'PENDING', invitedBy: ann.uid });

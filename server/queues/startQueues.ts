@@ -286,7 +286,18 @@ function approachedBy(change: DocumentChange, writer: string): unknown {
   return isTalk(change) && Array.isArray(people) && people.find((uid) => uid !== writer);
 }
 
-function limitOf({ path, before, after }: DocumentChange, writer: string): Limited | undefined {
+/**
+ * Somebody is asked into a folder once more. They can neither accept nor decline while that changes without end, as it must stand
+ * there as they have seen it.
+ */
+const isAskedAgain = ({ path, before, after }: DocumentChange, writer: string): boolean =>
+  /^goals\/[^/]+\/users\/[^/]+$/.test(path) &&
+  !path.endsWith(`/${writer}`) &&
+  [before, after].every((state) => state?.plain.status === 'PENDING');
+
+function limitOf(change: DocumentChange, writer: string): Limited | undefined {
+  const { path, before, after } = change;
+  if (isAskedAgain(change, writer)) return 'notice';
   if (before || !after) return undefined;
   if (path.startsWith('teams/')) return 'teamLink';
   if (isFolderPath(path)) return 'folder';
