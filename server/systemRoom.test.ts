@@ -115,6 +115,34 @@ test('people at work wait for nobody who opens the app behind the same address',
   expect(ended).toBe(0);
 });
 
+test.each([
+  ['a visitor', ''],
+  ['a colleague', 'eve'],
+])(
+  'people at work wait for %s who reads a little of much now and then no longer than seconds',
+  async (_, reader) => {
+    const port = await answerBy(async (request, response) => {
+      const { authorization } = request.headers;
+      notePerson(request, authorization);
+      await untilRead(request, 50_000, undefined, authorization === 'ann' ? 4_000_000 : Number.POSITIVE_INFINITY);
+      response.end(ANSWER.subarray(0, authorization === 'ann' ? 100 : ANSWER.length));
+    });
+    const slow = Array.from({ length: 8 }, () => connect({ port, host: '127.0.0.1' }).on('error', () => {}));
+    const reading = setInterval(() => slow.forEach((each) => void each.read(5000)), 500);
+    onTestFinished(() => {
+      clearInterval(reading);
+      for (const each of slow) each.destroy();
+    });
+    for (const each of slow) each.write(`GET / HTTP/1.1\r\nhost: x\r\nauthorization: ${reader}\r\n\r\n`);
+    await pause(600);
+    const start = performance.now();
+    const [answer] = await once(get({ port, host: '127.0.0.1', headers: { authorization: 'ann' } }), 'response');
+    await once(answer.resume(), 'end');
+    expect(performance.now() - start).toBeLessThan(5000);
+  },
+  30_000,
+);
+
 test('people at work wait for no paused films of their colleagues, and pages that load slowly there stay', async () => {
   const sizes: Record<string, number> = { '/film': 400_000, '/page': 30_000, '/work': 100 };
   const ended: string[] = [];

@@ -31,6 +31,17 @@ const LONGEST_PAUSE = 10_000;
  */
 const STILL = 0.9;
 /**
+ * Nobody needs so much of that memory by themself. Who has more may follow hundreds of long records, and read a little of each now
+ * and then, for as long as they like.
+ */
+const MOST_OF_ONE = 1 / 4;
+/** Milliseconds for which colleagues wait for them. */
+const PATIENCE = 1000;
+/** As much as two of these have, and a quarter for their colleagues. */
+const MOST_OF_PEOPLE = 3 / 4;
+/** For all who haven't signed in. Neither wait for the others, as pages begin before they say who asks. */
+const MOST_OF_VISITORS = 1 / 2;
+/**
  * Milliseconds. Players ask again for what they lose. A page with films lets each of them wait, and hundreds of colleagues may have it
  * open: nobody there waits longer for films that are paused.
  */
@@ -39,6 +50,9 @@ const PAUSE_OF_PLAYERS = 3000;
 /** For `untilRead`, of who asks for a part of a file. */
 export const playerOf = (request: IncomingMessage): string => `${PLAYER} ${askerOf(request)}`;
 const PLAYER = 'player';
+
+/** Who has signed in, whatever they are sent. */
+const personIn = (reader = ''): string | undefined => (reader.includes('@') ? reader.split(' ').at(-1) : undefined);
 
 /** Who was the last to be sent something there. */
 const readers = new WeakMap<Socket, string>();
@@ -66,6 +80,7 @@ export async function untilRead(
   const onlyOne = { atOnce: 1, waiting: Number.POSITIVE_INFINITY };
   const untilTurn = async () => {
     const start = performance.now();
+    const person = personIn(reader);
     let before: Unread | undefined;
     let players = { at: Number.NEGATIVE_INFINITY, read: new Map<Socket, number>() };
     // Asked first: hundreds may have come while it was so, and to look at all connections takes a while.
@@ -74,11 +89,13 @@ export async function untilRead(
       const own = now.readers.get(reader) ?? 0;
       // Anybody may have hundreds of accounts: the more read nothing, the less each may have. On bad lines the system keeps each
       // byte in the room of three.
-      if (own <= most / 2 - now.together) {
+      const left = person ? MOST_OF_PEOPLE * most - sumOf(now.people) : MOST_OF_VISITORS * most - now.visitors;
+      if (own <= left) {
         // The next one sees what this one is answered, or hundreds that come at once would all go on.
         add(now, reader, Math.min(bytes, LONG));
         return;
       }
+      if (now.at > start + PATIENCE) endGreedy(now, MOST_OF_ONE * most, person);
       // In an earlier look what the last one was sent is missing.
       if (now.at > start) before ??= now;
       if (before && now.at - players.at > PAUSE_OF_PLAYERS) {
@@ -209,7 +226,9 @@ interface Unread {
   at: number;
   each: Map<Socket, number>;
   readers: Map<string, number>;
-  together: number;
+  /** Of those who have signed in, and of all others. */
+  people: Map<string, number>;
+  visitors: number;
 }
 
 /** Of each network. Thousands may come until the next look. */
@@ -218,7 +237,8 @@ const known = new WeakMap<Sizes, Map<string, Unread>>();
 function unreadIn(network: string, sizes: Sizes): Unread {
   const networks = known.get(sizes) ?? new Map<string, Unread>();
   known.set(sizes, networks);
-  const unread = networks.get(network) ?? { at: performance.now(), each: new Map(), readers: new Map(), together: 0 };
+  const none = { each: new Map(), readers: new Map(), people: new Map(), visitors: 0 };
+  const unread: Unread = networks.get(network) ?? { at: performance.now(), ...none };
   if (networks.has(network)) return unread;
   networks.set(network, unread);
   for (const socket of connectionsOf(network)) {
@@ -231,8 +251,19 @@ function unreadIn(network: string, sizes: Sizes): Unread {
 }
 
 function add(unread: Unread, reader: string, bytes: number): void {
-  unread.together += bytes;
   unread.readers.set(reader, (unread.readers.get(reader) ?? 0) + bytes);
+  const person = personIn(reader);
+  if (person) unread.people.set(person, (unread.people.get(person) ?? 0) + bytes);
+  else unread.visitors += bytes;
+}
+
+/** `but`: who waits. */
+function endGreedy({ each, people }: Unread, most: number, but?: string): void {
+  for (const [person, bytes] of people) {
+    if (bytes <= most || person === but) continue;
+    people.delete(person);
+    for (const socket of each.keys()) if (personIn(readers.get(socket)) === person) socket.resetAndDestroy();
+  }
 }
 
 /** Bytes. */
