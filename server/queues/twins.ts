@@ -1,5 +1,6 @@
 import { groupsOf } from '@/data/rules/lists';
 import { isFolderPath, isItemPath } from '@/data/rules/toldChanges';
+import { copyOf } from '@/data/rules/withoutRoom';
 import type { Backend } from '../Backend';
 import { mergeOf } from '../store/writes';
 import { correctWrites } from './correctWrites';
@@ -33,7 +34,8 @@ function withoutTwins(before: unknown, after: unknown, now: number): unknown[] |
     for (const at of twins) {
       if (at === former) continue;
       while (places.has(`${next}`)) next++;
-      apart[at] = { ...list[at], id: typeof list[at]?.id === 'string' ? `${next++}` : next++ };
+      const each = copyOf(list[at] as Listed);
+      apart[at] = Object.assign(each, { id: typeof each.id === 'string' ? `${next++}` : next++ });
     }
   }
   return apart;

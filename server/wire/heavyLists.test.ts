@@ -5,6 +5,7 @@ import {
   commit,
   entry,
   home,
+  makeFolder,
   makeLongFolders,
   me,
   nobodyWaitsWhile,
@@ -115,7 +116,16 @@ function nameMapAgainAndAgain(): Promise<number> {
   return commit([{ ...write(`users/${me()}/agenda/named`, { map }), updateMask: { fieldPaths } }]);
 }
 
+/** The backend makes another one of each second one. */
+async function addSameSteps(): Promise<number> {
+  await makeFolder('steps');
+  const names = Object.fromEntries(numbers(3, 1).map((n) => [1000 * n, null]));
+  const subTasks = numbers(8000).map(() => ({ id: 1, ...names }));
+  return commit([write('goals/steps/task/t', { userId: me(), goalId: 'steps', subTasks })]);
+}
+
 nobodyWaitsWhile([
+  ['adds thousands of steps with the same id, and numbers for names', 200, addSameSteps],
   ['adds to a long list by a hundred spellings of its name', 400, spellInManyWays],
   ['names a wide map thousands of times, and a part of it in between', 200, nameMapAgainAndAgain],
   ['sorts the longest records', 200, sortLongest],
