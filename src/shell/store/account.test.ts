@@ -86,10 +86,14 @@ test('a phone doesn’t go on ringing for somebody whose session has ended elsew
     vibrate: true,
     priority: 'max',
   } as const;
-  await sim.device.notifications.schedule(reminder, { repeats: true, hour: 8, minute: 0 });
+  const plan = () => sim.device.notifications.schedule(reminder, { repeats: true, hour: 8, minute: 0 });
+  await plan();
   sim.notifications.push({ title: '', body: 'Theo: are you well again?', data: {} });
   await auth().signOut();
   await expect.poll(() => [sim.notifications.scheduled, sim.notifications.shown]).toEqual([[], []]);
+  // It ended before it was silenced.
+  await restart(plan);
+  await expect.poll(() => sim.notifications.scheduled).toEqual([]);
 });
 
 test.each([

@@ -87,6 +87,12 @@ function begin(): RunningStore {
 
   void refusedChanges.load();
   void savedUser.then(() => whenClientsAreHere(() => void loading.restore()));
+  // The app may have ended before it was silenced. In a browser that phone's other tabs keep what they had planned, too.
+  const silenceForNobody = async () => {
+    await account.untilKnown();
+    if (!store.userId) await silenceReminders();
+  };
+  if (device.os !== 'web') silenceForNobody().catch(reported('silencing reminders'));
   makeStripDays();
   const check = () => {
     void checkReleaseNotes();
