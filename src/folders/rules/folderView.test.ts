@@ -36,7 +36,7 @@ test.each<[string, Partial<GoalRecord>, Member, string, object]>([
     {},
     finished,
     'goal',
-    { isClosed: true, mayReopen: false, actions: ['reset', 'cancel'] },
+    { isClosed: true, mayReopen: false, actions: ['reset', 'leave', 'cancel'] },
   ],
   ['a goal that its owner finished', { isMarkedCompletedByOwner: true }, accepted, 'goal', { isClosed: false }],
   [

@@ -99,6 +99,7 @@ export function folderView(visit: Visit): FolderView {
 function actionsFor(kind: FolderKind, isOwner: boolean, isClosed: boolean): FolderAction[] {
   if (kind === 'blank' || kind === 'whiteboard') return ['share', 'invite', 'settings'];
   if (kind === 'project') return ['share', 'invite', 'editColumns', 'settings'];
-  if (isClosed) return ['reset', 'cancel'];
+  // Whoever has finished somebody else's still hears what is said there, and is linked with who is in it.
+  if (isClosed) return isOwner ? ['reset', 'cancel'] : ['reset', 'leave', 'cancel'];
   return ['share', 'invite', 'edit', 'complete', isOwner ? 'delete' : 'leave'];
 }
