@@ -489,6 +489,18 @@ test('a habit that others follow is hidden, not deleted', async () => {
   expect(await read('goals/home/routine/walk')).toMatchObject({ title: 'Walk', [ann.uid]: true });
 });
 
+test('a folder’s owner takes out what somebody who was put out has made a habit, and only hides what is others’', async () => {
+  const eve = await planner.signUp('eve');
+  const madeBy = ({ uid }: Person) => ({ title: 'Shame', goalId: 'home', userId: uid });
+  await planner.write({ 'goals/home/routine/hers': madeBy(eve), 'goals/home/routine/his': madeBy(ben) });
+  const removal = (id: string) => job('routine', { id }, 'isDelete');
+  await sync([removal('hers')], ben);
+  expect(await read('goals/home/routine/hers')).toMatchObject({ [ben.uid]: true });
+  await sync([removal('hers'), removal('his')]);
+  expect(await read('goals/home/routine/hers')).toBeNull();
+  expect(await read('goals/home/routine/his')).toMatchObject({ [ann.uid]: true });
+});
+
 test('a note takes its post along, and a task no post that has its id', async () => {
   const postOf = (attachmentId: string) => ({ userId: ann.uid, attachmentId, attachmentCollectionName: 'diary' });
   const item = { text: 'Odd', goalId: 'home' };

@@ -10,9 +10,9 @@ import type { TaskRecord } from '@/tasks/records';
 import { ticksOfOthers } from '@/tasks/rules/completions';
 import { changedCompletions, getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
 import { askData } from '../../access/askData';
-import type { Plain } from '../../access/caller';
+import type { Look, Plain } from '../../access/caller';
 import type { DocumentChange } from '../../access/documents';
-import { isId, isMember } from '../../access/people';
+import { isId, isMember, isOwner } from '../../access/people';
 import type { Reads } from '../../store/Data';
 import { clockOf } from '../clock';
 import { listIn, momentIn } from '../requests';
@@ -210,10 +210,19 @@ async function remove(
 ): Promise<Effect> {
   const { stored, uid } = circumstances;
   // Others keep it: it only leaves this person's lists.
-  if (job.kind === 'routine' && (before.userId !== uid || (await isCountedByOthers(path, circumstances))))
+  if (job.kind === 'routine' && (await isKeptByOthers(path, before, circumstances)))
     return { changes: [{ path, before, after: { ...before, [uid]: true } }] };
   const folder = await edited(stored, `goals/${job.item.goalId}`, (goal) => ({ [counter]: raised(goal[counter], -1) }));
   return { changes: [{ path, before, after: null }, ...(folder.before ? [folder] : [])] };
+}
+
+async function isKeptByOthers(path: string, { userId }: Plain, circumstances: Circumstances): Promise<boolean> {
+  const { stored, uid } = circumstances;
+  const folder = folderIdIn(path);
+  // Whoever came by its link may have made hundreds: only hidden for its owner, all others would see them for good.
+  const isLeftToOwner = (look: Look) => isOwner(look, folder, uid) && !isMember(look, folder, String(userId));
+  const isTheirs = userId === uid || (await askData(stored, isLeftToOwner));
+  return !isTheirs || isCountedByOthers(path, circumstances);
 }
 
 /** What those have counted who are out of the folder by now stays there. */
