@@ -52,4 +52,9 @@ export const pictureRatios = {
     if (!isWritingSoon) setTimeout(write, BURST_MS);
     isWritingSoon = true;
   },
+  /** By these addresses anybody opens the pictures, also who has the browser next. */
+  async forget(): Promise<void> {
+    ratios.clear();
+    await LocalStore.removeItem(KEY);
+  },
 };

@@ -11,6 +11,7 @@ import { RoutineModel } from '@/habits/models/RoutineModel';
 import { type KnownCheckins, latestCheckins } from '@/habits/rules/checkins';
 import { WidgetModel } from '@/home/models/WidgetModel';
 import { daysFrom, fillDays } from '@/home/rules/lookAhead';
+import { pictureRatios } from '@/media/models/pictureRatios';
 import { report, reported } from '@/report';
 import type { UserLists } from '@/store/records';
 import { userLists } from '@/store/rules/userLists';
@@ -110,7 +111,7 @@ export function makeSavedCopy(lists: Lists) {
     timesForgotten++;
     isKept = false;
     isScheduleOld = false;
-    await Promise.all(PERSONAL.map((key) => LocalStore.removeItem(key)));
+    await Promise.all([...PERSONAL.map((key) => LocalStore.removeItem(key)), pictureRatios.forget()]);
   };
 
   return {
