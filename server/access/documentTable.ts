@@ -657,7 +657,12 @@ export const documentTable: Record<string, Rights> = {
     create: all(sendable, belowPost('posts'), any(naming('userId'), saying('userId', 'anonymous'))),
     remove: any(mine('userId'), onMyPost),
   },
-  'goals/{g}/messages/{m}': { read: member, create: all(member, naming('userId'), sendable), remove: mine('userId') },
+  // Whoever came by a link may have left hundreds before they were put out.
+  'goals/{g}/messages/{m}': {
+    read: member,
+    create: all(member, naming('userId'), sendable),
+    remove: any(mine('userId'), owner),
+  },
   'message_threads/{m}': {
     ask: amongTwo,
     readEach: listed('users_array'),

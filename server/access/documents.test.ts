@@ -278,6 +278,7 @@ describe('writing', () => {
       (me) => put('goals/public/images/new', { userId: me, user: { name: 'Norim' } }),
       '',
     ],
+    ['deletes what another has said', () => remove('goals/private/messages/theirs'), 'owner'],
     ['deletes another’s picture', () => remove('goals/public/images/mine'), 'owner member'],
     [
       'gives a habit a number that takes long to read',

@@ -17,6 +17,7 @@ const folder = (id: string, fields: Plain): Record<string, Plain> => ({
   [`goals/${id}/users/invited`]: { status: 'PENDING', invitedBy: 'owner' },
   [`goals/${id}/task/t`]: { text: 'Dig', userId: 'member', goalId: id },
   [`goals/${id}/images/mine`]: { url: 'x', userId: 'member' },
+  [`goals/${id}/messages/theirs`]: { text: 'Shame', userId: 'outcast' },
   [`goals/${id}/routine/r`]: { title: 'Water', userId: 'member', goalId: id },
 });
 

@@ -41,7 +41,8 @@ export function ChatView({ conversation, onClose, beginning }: ChatViewProps) {
   const [isIncognito, setIncognito] = useState(!!post?.isIncognito && post.userId === me);
   // The same for every drawing: a new message draws no other one again.
   const onDelete = useCallback((message: Message) => open && askToDelete(message, open), [open]);
-  const owner = post?.userId;
+  const folderId = conversation.kind === 'folder' ? conversation.folder.id : null;
+  const owner = useGlobal(({ goals }) => (post ?? goals.find(({ id }) => id === folderId))?.userId);
   const mayDelete = useCallback(({ userId }: Message) => userId === me || owner === me, [me, owner]);
   const onSend = useCallback((text: string) => open?.send(text, { isIncognito }), [open, isIncognito]);
   // Whoever makes a post or folder chooses its id. What the person has begun to write to a friend would stand there, too.
