@@ -165,7 +165,7 @@ const SHAPES = new Map<string, Shape>([
      dueDateTimestamp deadLineDate lastUpdatedPoints timezoneOffset hours minutes`,
   ),
   ...fieldsOf((value) => isText(value) && isName(value), 'icon cover'),
-  ['durationInMinutes', isNumber],
+  ...fieldsOf(isNumber, 'durationInMinutes currentStreak longestStreak'),
   ...fieldsOf(isPlace, 'position rank'),
   ...fieldsOf(
     isListOf(isPlain),

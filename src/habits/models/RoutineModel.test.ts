@@ -150,7 +150,7 @@ test('of a company that follows a habit only those who have looked at it last ar
     const body = JSON.stringify(person);
     await fetch(`${url}/identitytoolkit.googleapis.com/v1/accounts:signUp?key=local`, { method: 'POST', body });
     return writeAs({ url }, person, (uid) => ({
-      [`goals/${folder.id}/routine/${habit.id}/users/${uid}`]: { lastUpdated },
+      [`goals/${folder.id}/routine/${habit.id}/users/${uid}`]: { lastUpdated, longestStreak: 9000 },
     }));
   };
   const [first, ...others] = await Promise.all(Array.from({ length: 21 }, follow));
@@ -159,6 +159,9 @@ test('of a company that follows a habit only those who have looked at it last ar
   const asked = look.mock.calls.map(([uid]) => uid);
   expect(asked).toEqual(expect.arrayContaining(others));
   expect(asked).not.toContain(first);
+  // Nor does any of them lead those who are in the folder.
+  await RoutineModel.shareStreaks(habit, { currentStreak: 1, longestStreak: 4 });
+  expect(await RoutineModel.getLeaders(habit)).toMatchObject([{ longestStreak: 4 }]);
 });
 
 test('reminders follow a habit, also one that was made offline', async () => {
