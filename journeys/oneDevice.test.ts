@@ -46,6 +46,7 @@ test('two people use one phone, and neither finds anything of the other', async 
       alertMinutesBefore: 0,
     };
     await sim.device.calendar.save(event);
+    await sim.device.files.write('tasks.csv', 'Ask the doctor');
   });
 
   await openSettings(page);
@@ -67,6 +68,9 @@ test('two people use one phone, and neither finds anything of the other', async 
   await signOut(page);
   await expect.poll(() => beside.getByText('Ask the doctor').count()).toBe(0);
   await beside.close();
+  await page.reload();
+  const files = () => page.evaluate(async () => (await (await caches.open('norim-ios')).keys()).length);
+  await expect.poll(files).toBe(0);
 
   const browser = await context.newPage();
   await browser.goto(`${backend.url}/home`);

@@ -16,8 +16,10 @@ const uriOf = (address: string) => decodeURIComponent(address.slice(address.inde
 /**
  * Files in memory, so that views get their addresses at once, with a copy in the browser that survives reloads. Not in
  * IndexedDB: WebKit keeps the pages that were left, and lets the next one wait for what these hold open there.
+ *
+ * What isn't `isWanted` any more goes when the page is opened.
  */
-export function keptFiles(name: string): KeptFiles {
+export function keptFiles(name: string, isWanted: (uri: Uri) => boolean): KeptFiles {
   const files = new Map<Uri, Blob>();
   // There is none in tests, nor where a page came by plain HTTP from another machine.
   const opened = typeof caches === 'undefined' ? Promise.resolve(null) : caches.open(name).catch(() => null);
@@ -27,6 +29,7 @@ export function keptFiles(name: string): KeptFiles {
     const requests = (await kept?.keys()) ?? [];
     const read = async (request: Request) => {
       const uri = uriOf(request.url);
+      if (!isWanted(uri)) return void (await kept?.delete(request));
       const answer = await kept?.match(request);
       if (answer && !files.has(uri)) files.set(uri, await answer.blob());
     };

@@ -43,7 +43,9 @@ export function simulatePhone(address: string, backendOrigin: () => string) {
     return key && JSON.parse(store.get(key) ?? '{}').uid;
   };
   const calendar = simulateCalendar(facts, person);
-  const files = simulateFiles(keptFiles(name));
+  /** What somebody has chosen or exported is left for nobody once they have signed out, but for what they have yet to send. */
+  const isWanted = (file: string) => !!person() || store.keys().some((key) => store.get(key)?.includes(file));
+  const files = simulateFiles(keptFiles(name, isWanted));
   const widget = { values: {} as Record<string, unknown>, state: 'none' as WidgetState };
   const verbs = simulateVerbs({
     facts,
