@@ -104,6 +104,8 @@ const most = {
   eventRequestNearby: [300, HOUR],
   /** All notices at once. */
   markingRead: [300, HOUR],
+  /** Tasks of other people's folders. */
+  archived: [1000, HOUR],
   /** Or a new talk or challenge. A photo on an open board is a post, too. */
   post: [300, HOUR],
   /** Whoever gets their account back, or deletes it, has each of them looked at. */

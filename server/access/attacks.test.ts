@@ -134,6 +134,23 @@ test('nobody keeps somebody from answering an invitation by asking them again wi
   server.backend.limits.forget('notice', `${eve.uid} `);
 });
 
+test('nobody buries what others have archived, where no page shows all of it and nobody can clear it', async () => {
+  await makeFolder('vault', { isSharedByLink: true });
+  await eve.store.doc(`goals/vault/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  const old = { goalId: 'vault', text: 'Old', dateArchived: Date.now() };
+  const archive = (who: typeof ann, count: number, more = {}) => {
+    const batch = who.store.batch();
+    for (let n = 0; n < count; n++) batch.set(who.store.collection('archived_tasks').doc(), { ...old, ...more });
+    return batch.commit();
+  };
+  const long = { details: 'x'.repeat(9000), files: 'x'.repeat(991_000) };
+  for (let n = 0; n < 9; n++) await archive(eve, 1, long);
+  await archive(eve, 90);
+  await expect(archive(eve, 1, long)).rejects.toThrow(/Too many/);
+  await archive(ann, 400);
+  server.backend.limits.forget('archived', eve.uid);
+});
+
 test('an invitation opens a folder to who has proven the address, and to nobody else', async () => {
   await makeFolder('invited');
   await ann.store.doc(`goals/invited/users/${eve.uid}`).set({ status: 'PENDING', invitedBy: ann.uid });

@@ -14,6 +14,7 @@ import type { StoredDocument } from '../store/StoredDocument';
 import { letOthersIn } from '../store/slices';
 import { demandNoStandstill } from '../store/standstills';
 import { setOf } from '../store/writes';
+import { boundArchives } from './archives';
 import {
   keepAmongMembers,
   keepFormerVersions,
@@ -97,6 +98,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   keepTalkInPlace(backend);
   remindWhoAsks(backend);
   keepOrder(backend);
+  boundArchives(backend);
   tellTwinsApart(backend);
   keepNoticesShort(backend);
   keepNewestNotices(backend);
