@@ -493,6 +493,8 @@ test('linked people learn when somebody is busy, and nothing else', async () => 
     '2026-04-29T17:00:00.000Z',
   ]);
   expect(JSON.stringify(busy)).not.toMatch(/Therapy|Dinner/);
+  // Clocks say the same of the year 271822 before our era as of the one in it.
+  expect(await ben.ask('getGCalendarEventsV3', { ...range, minTime: 0, maxTime: -8.64e15 })).toEqual([]);
   await expect((await planner.signUp('cat')).ask('getGCalendarEventsV3', range)).rejects.toThrow('403');
 });
 

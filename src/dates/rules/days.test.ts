@@ -23,6 +23,7 @@ const moments = [
   ['the end of the 25-hour day', 'America/New_York', '2026-11-02T04:59:59Z', '11-01-2026'],
   ['a day ahead', 'Pacific/Kiritimati', '2026-12-31T10:00:00Z', '01-01-2027'],
   ['a quarter of an hour off', 'Asia/Kathmandu', '2026-03-09T18:15:00Z', '03-10-2026'],
+  ['when years had two digits', 'Europe/Berlin', '0050-06-01T12:00:00Z', '06-01-0050'],
 ] as const;
 
 test.each(moments)('%s in %s', (_, zone, moment, day) => {

@@ -55,9 +55,13 @@ export function momentInZone(day: DayNumber, minutes: number, timeZone: string):
 /** The furthest that a date can be from 1970. */
 const FURTHEST: Milliseconds = 8.64e15;
 
+/** No clock was ever changed before 1800, and years before 100 aren't written as they are counted. */
+const EARLIEST: Milliseconds = Date.UTC(1800, 0);
+
 /** From UTC to the zone's time at a moment; NaN for one that doesn't exist, as a broken record may name it. */
-export function offsetOf(timeZone: string, moment: Milliseconds): Milliseconds {
-  if (!(Math.abs(moment) <= FURTHEST)) return Number.NaN;
+export function offsetOf(timeZone: string, when: Milliseconds): Milliseconds {
+  if (!(Math.abs(when) <= FURTHEST)) return Number.NaN;
+  const moment = Math.max(when, EARLIEST);
   const parts = clockOf(timeZone).formatToParts(moment);
   const [month, day, year, hour, minute] = parts.filter(({ type }) => type !== 'literal').map(({ value }) => +value);
   const wall = Date.UTC(year ?? 0, (month ?? 1) - 1, day, hour, minute);
