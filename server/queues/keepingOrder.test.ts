@@ -45,11 +45,22 @@ test('nobody finds out by whose clock is as far off who hides behind a post or a
   const { documents, say } = open(temporaryFolder(), now);
   for (const [path, date] of [
     ['posts/p', 'dateCreated'],
-    ['posts/p', 'lastUpdated'],
+    ['posts/q', 'lastUpdated'],
     ['posts/p/messages/m', 'dateCreated'],
   ] as const) {
     say(path, { [date]: now - 1700 });
     expect(documents.look(path)).toEqual({ [date]: now });
+  }
+});
+
+test('nobody brings a post of theirs up again, above all that others have written since', () => {
+  const now = Date.UTC(2026, 2, 10);
+  const { documents, say } = open(temporaryFolder(), now);
+  const old = { dateCreated: now - 86_400_000 };
+  documents.commit([{ kind: 'set', path: 'posts/p', fields: toFields(old) }]);
+  for (const told of [{ dateCreated: now }, {}, { dateCreated: null }]) {
+    say('posts/p', told);
+    expect(documents.look('posts/p')).toEqual(old);
   }
 });
 

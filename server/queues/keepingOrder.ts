@@ -30,6 +30,8 @@ const listed: [path: RegExp, date: string, most: number][] = [
   [/^goals\/[^/]+$/, 'lastUpdated', MOST_AHEAD],
 ];
 
+const post = /^(posts|help)\/[^/]+$/;
+
 /**
  * The time at which the backend has stored something last. Some machines learn the time only after their start: until then
  * all that people say would be as of long ago.
@@ -46,8 +48,12 @@ export function keepOrder({ documents, now: clock }: Pick<Backend, 'documents' |
   correctWrites({ documents }, ({ path, before, after }) => {
     const last = latest(documents);
     const dates = listed.flatMap(([place, date, most]) => {
+      const was = before?.plain[date];
+      // A post stays where it is. Who brought theirs up again and again would keep everybody else's from being seen.
+      if (after && date === 'dateCreated' && post.test(path) && typeof was === 'number' && was <= last)
+        return after.plain[date] === was ? [] : [[date, was]];
       const told = place.test(path) ? after?.plain[date] : undefined;
-      if (told === undefined || (most === BY_OUR_CLOCK && told === before?.plain[date])) return [];
+      if (told === undefined || (most === BY_OUR_CLOCK && told === was)) return [];
       // Nobody would see it for as long as the machine was once ahead. By what the device says its clock is right again.
       const isRight = last > clock() + DAY && Math.abs(Number(told) - clock()) < DAY;
       const now = isRight ? clock() : last;
