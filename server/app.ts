@@ -23,9 +23,10 @@ import {
 import { learnInvitations } from './learnInvitations';
 import { openLimits } from './limits';
 import { MOST_TO_ACCEPT } from './moreDoors';
-import { askerOf, notePerson, visitorOf } from './networks';
+import { askerOf, hasPerson, notePerson, visitorOf } from './networks';
 import { noteFailure } from './noteFailure';
 import { startQueues } from './queues/startQueues';
+import { noteAtWork } from './roomOfConnections';
 import { writeSeed } from './seed/writeSeed';
 import type { Settings } from './settings';
 import { openAccounts } from './store/accounts';
@@ -105,6 +106,7 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
     const { request, response, method, query } = call;
     const uid = backend.callerOf(bearerToken(request))?.uid;
     notePerson(request, uid ?? firestore.personOf(query));
+    noteAtWork(request.socket, hasPerson(request));
     if (!bringsMuch(request)) await untilShortAreRead(request);
     if (!passesOrigin(call, settings)) return true;
     // Or the next person at the same browser could have it give out what this one has read. What it may keep says so by itself.

@@ -5,6 +5,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
 import { type BackendProcess, startBackendProcess } from './testing/backendProcess';
 import { temporaryFolder } from './testing/temporaryFolder';
+import { openTreeClient } from './testing/treeClient';
 
 const HEADERS = Array.from({ length: 90 }, (_, n) => [`x-${n}`, 'x'.repeat(120)]);
 
@@ -122,6 +123,23 @@ test('who is at work stays connected while colleagues open so many pages that so
   for (let n = 0; n < 500; n++) await ask('idle', '/nowhere HTTP/1.1');
   await expect.poll(() => ended.idle + ended.atWork).toBeGreaterThan(100);
   expect(ended.atWork).toBe(0);
+});
+
+test('people at work stay connected while a visitor behind the same address opens as many connections as they like', async () => {
+  const { backend, port, held } = await startWithFewFiles();
+  const token = (await signUp(backend.url)).slice('Bearer '.length);
+  const trees = await Promise.all(Array.from({ length: 10 }, () => openTreeClient(backend.url, token)));
+  let ended = 0;
+  for (let n = 0; n < 1000; n++) {
+    held.push(
+      connect({ port, host: '127.0.0.1' })
+        .on('error', () => {})
+        .on('close', () => ended++),
+    );
+    if (n % 20 === 0) await pause(10);
+  }
+  await expect.poll(() => ended).toBeGreaterThan(400);
+  for (const tree of trees) expect(await Promise.race([tree.ask('s', {}), pause(5000)])).toBe('ok');
 });
 
 async function signUp(url: string): Promise<string> {

@@ -25,6 +25,8 @@ interface Open {
   size: number;
   /** Whoever was answered there last has asked for nothing since. */
   isIdle: boolean;
+  /** Who asks there has signed in. */
+  isAtWork: boolean;
 }
 
 const open = new Map<Socket, Open>();
@@ -35,10 +37,11 @@ let together = 0;
 /**
  * Anybody may open tens of thousands of connections, and let each of their requests arrive letter by letter. Once there is no
  * room for more, the largest end in the network that has most of it, and its pages connect anew. First those go that browsers keep
- * for later, some for each page: nobody notices.
+ * for later, some for each page: nobody notices. Of the others those of people at work go last, as visitors may open as many as they
+ * like.
  */
 export function noteConnection(socket: Socket, network: string): void {
-  open.set(socket, { network, size: 0, isIdle: false });
+  open.set(socket, { network, size: 0, isIdle: false, isAtWork: false });
   socket.once('close', () => forget(socket));
   addRoom(socket, network, CONNECTION);
 }
@@ -62,6 +65,11 @@ export async function withOpenFile<T>(request: IncomingMessage, work: () => Prom
   const note = (room: number) => addRoom(request.socket, customerOf(request), room);
   note(CONNECTION);
   return work().finally(() => note(-CONNECTION));
+}
+
+export function noteAtWork(socket: Socket, isAtWork: boolean): void {
+  const known = open.get(socket);
+  if (known) known.isAtWork = isAtWork;
 }
 
 /** Those whose last request came from there. */
@@ -99,10 +107,12 @@ function forget(socket: Socket): void {
   if (known && open.delete(socket)) count(known, -known.size);
 }
 
+const rankOf = ({ isIdle, isAtWork }: Open): number => (isIdle ? 0 : isAtWork ? 2 : 1);
+
 function makeRoom(): void {
   const [most] = [...sizes].reduce((one, other) => (other[1] > one[1] ? other : one));
   const theirs = [...open].filter(([, { network }]) => network === most);
-  for (const [socket] of theirs.sort(([, a], [, b]) => Number(b.isIdle) - Number(a.isIdle) || b.size - a.size)) {
+  for (const [socket] of theirs.sort(([, a], [, b]) => rankOf(a) - rankOf(b) || b.size - a.size)) {
     if (together <= ENOUGH) break;
     forget(socket);
     setImmediate(() => socket.destroy());

@@ -117,6 +117,7 @@ interface Surroundings {
   /** By who has signed in there. */
   connections: Places<TreeSession>;
   turns: BoardTurns;
+  noteSignIn(isSignedIn: boolean): void;
 }
 
 /** One connection. Requests are answered in order, each before the next is looked at. */
@@ -289,6 +290,7 @@ export class TreeSession {
     this.token = token;
     const caller = this.caller();
     this.belongTo(caller?.uid);
+    this.around.noteSignIn(!!caller);
     this.line.asker = this.asker;
     for (const share of [this.frames.share, this.unsent]) share.belongTo(this.asker);
     this.endForbidden([...this.listens.keys()], caller);

@@ -700,6 +700,7 @@ test('of hundreds who hang up as soon as they have asked nobody goes on listenin
       listening,
       connections: new Places(),
       turns: new BoardTurns(),
+      noteSignIn() {},
     });
     session.take(JSON.stringify({ t: 'd', d: { r: 1, a: 'q', b: { p: '/g1/board', h: '' } } }).padEnd(60_000));
     return session;
@@ -720,7 +721,13 @@ test.each(['g', 'q'])('a large board is read for nobody who hangs up while they 
   setDocument('goals/g1', { userId: 'ann', isSharedByLink: true });
   const { tree } = server.backend;
   const socket = { pause() {}, resume() {}, bufferedAmount: 0, send() {} } as unknown as WebSocket;
-  const around = { host: '', network: 'cellar', listening: new Places<TreeListening>(), turns: new BoardTurns() };
+  const around = {
+    host: '',
+    network: 'cellar',
+    listening: new Places<TreeListening>(),
+    turns: new BoardTurns(),
+    noteSignIn() {},
+  };
   const session = new TreeSession(server.backend, socket, { ...around, connections: new Places() });
   const place = '/g1/board/nodesAndConnections';
   tree.update(tree.prepare({ [place]: 'x'.repeat(6_000_000) }));
@@ -764,6 +771,7 @@ test('places with endless names count as long as somebody listens there, and not
     listening: new Places(),
     connections: new Places(),
     turns: new BoardTurns(),
+    noteSignIn() {},
   });
   const ask = (a: string, b: object) => session.take(JSON.stringify({ t: 'd', d: { r: 1, a, b } }));
   ask('auth', { cred: await app.auth().currentUser?.getIdToken() });
@@ -822,6 +830,7 @@ test.each([
       listening: new Places(),
       connections: new Places(),
       turns: new BoardTurns(),
+      noteSignIn() {},
     });
     session.take(JSON.stringify({ t: 'd', d: { r: parts, a: 'auth', b: { cred } } }));
     for (let part = 0; part < parts; part++)
@@ -869,6 +878,7 @@ test('whoever listens where something changes all the time is answered', async (
     listening: new Places<TreeListening>(),
     connections: new Places<TreeSession>(),
     turns: new BoardTurns(),
+    noteSignIn() {},
   };
   const session = new TreeSession(server.backend, socket, around);
   session.take(JSON.stringify({ t: 'd', d: { r: 1, a: 'q', b: { p: '/g1/board/nodesAndConnections', h: '' } } }));
@@ -926,7 +936,13 @@ test('who has to rest and hangs up leaves nothing in the memory of which they we
   setDocument('goals/g1', { userId: 'ann', isSharedByLink: true });
   const send = vi.fn();
   const socket = { pause() {}, resume() {}, ping() {}, bufferedAmount: 0, send } as unknown as WebSocket;
-  const around = { host: '', network: 'attic', listening: new Places<TreeListening>(), turns: new BoardTurns() };
+  const around = {
+    host: '',
+    network: 'attic',
+    listening: new Places<TreeListening>(),
+    turns: new BoardTurns(),
+    noteSignIn() {},
+  };
   const session = new TreeSession(server.backend, socket, { ...around, connections: new Places() });
   const path = '/g1/board/nodesAndConnections';
   session.take(JSON.stringify({ t: 'd', d: { r: 1, a: 'q', b: { p: path, h: '' } } }));
@@ -953,6 +969,7 @@ test('whoever opens thousands of connections loses the first of them, and nobody
       listening: new Places(),
       connections,
       turns: new BoardTurns(),
+      noteSignIn() {},
     });
     const cred = await app?.auth().currentUser?.getIdToken();
     session.take(JSON.stringify({ t: 'd', d: { r: 1, a: 'auth', b: { cred } } }));
@@ -972,7 +989,13 @@ test('who has to rest fills no memory with connections that have hung up', async
   const eve = await signUp('eve');
   const cred = await eve.app.auth().currentUser?.getIdToken();
   keepOthersWaiting(`${eve.uid}@hall`);
-  const around = { host: '', network: 'hall', listening: new Places<TreeListening>(), turns: new BoardTurns() };
+  const around = {
+    host: '',
+    network: 'hall',
+    listening: new Places<TreeListening>(),
+    turns: new BoardTurns(),
+    noteSignIn() {},
+  };
   const terminate = vi.fn();
   for (let n = 0; n < 1010; n++) {
     await new Promise<void>((answered) => {

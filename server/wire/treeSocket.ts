@@ -6,6 +6,7 @@ import type { Backend } from '../Backend';
 import { waitAtDoor } from '../boundConnections';
 import { isAllowedOrigin, reachedAt } from '../http';
 import { customerOf } from '../networks';
+import { noteAtWork } from '../roomOfConnections';
 import { Places } from '../store/Places';
 import { lookingSoon, type Sliced } from '../store/slices';
 import { endFloods } from '../systemRoom';
@@ -62,11 +63,12 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
     if (!isAllowedOrigin(origin, backend.settings, host)) return refuse(connection, '403 Forbidden');
     sockets.handleUpgrade(request, connection, head, (socket) => {
       const { host: reached } = reachedAt(request, backend.settings);
-      const around = { host: reached, network: customerOf(request), listening, connections, turns };
+      const { socket: line } = request;
+      const noteSignIn = (isSignedIn: boolean) => noteAtWork(line, isSignedIn);
+      const around = { host: reached, network: customerOf(request), listening, connections, turns, noteSignIn };
       const session = new TreeSession(backend, socket, around);
       takeFramesInTurn(socket, around.network);
       socket.on('message', (data, isBinary) => session.take(isBinary ? null : data.toString()));
-      const { socket: line } = request;
       lines.set(line, around.network);
       let [heard, silent] = [0, 0];
       // Each at its own time: to ask tens of thousands at the same moment keeps everybody waiting for a second.
