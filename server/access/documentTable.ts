@@ -614,13 +614,14 @@ export const documentTable: Record<string, Rights> = {
     update: all(member, portable, mine('userId'), keeping('userId'), posingAsNobody),
     remove: all(member, any(mine('userId'), owner)),
   },
+  // Whoever doesn't want it in their day notes that in it: a full one all others would have there for good.
   'goals/{g}/routine/{r}': {
     read: reader,
-    create: all(member, naming('userId'), inThisFolder),
+    create: all(member, portable, naming('userId'), inThisFolder),
     update: all(
       member,
       inThisFolder,
-      any(hidingForMe, all(any(mine('userId'), owner), editingHabit, hidingForNobodyElse)),
+      any(hidingForMe, all(portable, any(mine('userId'), owner), editingHabit, hidingForNobodyElse)),
     ),
     remove: all(member, any(mine('userId'), owner)),
   },

@@ -288,6 +288,7 @@ describe('writing', () => {
     ['edits another’s habit', () => put('goals/public/routine/r', { title: 'Dry' }), 'owner member'],
     ['hides a habit for themselves', (me) => put('goals/public/routine/r', { [me]: true }), 'owner member'],
     ['fills a habit by hiding it', (me) => put('goals/public/routine/r', { [me]: 'x'.repeat(2000) }), 'owner member'],
+    ['leaves others no room to hide it', () => put('goals/public/routine/r', { more: 'x'.repeat(300_000) }), ''],
     ['hides a habit for the owner', () => put('goals/public/routine/r', { owner: true }), 'owner'],
     ['archives a task', () => put('archived_tasks/new', { goalId: 'private' }), 'owner member'],
     ['puts another folder’s task in its place', () => put('archived_tasks/t', { goalId: 'public' }), ''],

@@ -16,8 +16,11 @@ import {
 async function readLongRecords(): Promise<number> {
   await makeFolder('long');
   for (const n of numbers(12)) {
-    const item = { goalId: 'long', userId: me(), isCompleted: false, unknown: MOST_TEXT };
-    expect(await commit([write(`goals/long/${['task', 'diary', 'routine'][n % 3]}/${n}`, item)])).toBe(200);
+    const kind = ['task', 'diary', 'routine'][n % 3];
+    // Habits hold less.
+    const unknown = kind === 'routine' ? MOST_TEXT.slice(0, 190_000) : MOST_TEXT;
+    const item = { goalId: 'long', userId: me(), isCompleted: false, unknown };
+    expect(await commit([write(`goals/long/${kind}/${n}`, item)])).toBe(200);
   }
   const request = { userId: me(), isTasks: true, email: 'ann@norim.test', data: { bd: 'long' } };
   const names = ['getAllUserTasksOrNotesV4', 'getUserGoals', 'getWidgetDataV15', 'WEB_getBoardForGuestMode', 'c_open'];
