@@ -6,7 +6,7 @@ import 'firebase/compat/firestore';
 import 'firebase/compat/storage';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { KINDS } from '@/data/records';
-import { DAY, dayInZone, dayText, localDay } from '@/dates/rules/days';
+import { DAY, dayInZone, dayText } from '@/dates/rules/days';
 import { alertedUsersOf } from '@/tasks/rules/reminderTimes';
 import { type RunningBackend, startBackend } from '../app';
 import { learnInvitations } from '../learnInvitations';
@@ -1319,8 +1319,8 @@ test('a member ticks off the days of nobody else, nor takes their ticks away or 
 test('whoever has made a habit undoes no day that others have counted, whatever they say of the past', async () => {
   await makeFolder('pool', { isSharedByLink: true });
   await eve.store.doc(`goals/pool/users/${eve.uid}`).set({ status: 'ACCEPTED' });
-  const today = localDay(Date.now());
-  const [tomorrow, days] = [dayText(today + 1), [20, 3, 2, 1].map((ago) => dayText(today - ago))];
+  const today = Math.floor(Date.now() / DAY);
+  const [tomorrow, days] = [dayText(today + 1), [20, 3, 2, 1, 0].map((ago) => dayText(today - ago))];
   const begun = { dateCreated: Date.now() - 30 * DAY, dateCreatedFormatted: dayText(today - 30) };
   const swim = { ...begun, goalId: 'pool', userId: eve.uid, title: 'Swim', dailyGoal: 1, isStartHabit: true };
   const forged = { [tomorrow]: { dailyGoal: 9 } };
@@ -1343,7 +1343,7 @@ test('whoever has made a habit undoes no day that others have counted, whatever 
       const headers = { 'content-type': 'application/json' };
       return (await ann.ask('/norim-local/us-central1/calculateSteaksV3', { method: 'POST', headers, body })).json();
     };
-    const counted = { currentStreak: 3, longestStreak: 3 };
+    const counted = { currentStreak: 4, longestStreak: 4 };
     expect(await streaks()).toEqual(counted);
     await habit.update(trick);
     expect([trick, await streaks()]).toEqual([trick, counted]);

@@ -75,6 +75,19 @@ test.each([
     2,
     2,
   ],
+  [
+    'more days since an edit on one that was off, and fewer since one that was done',
+    {
+      checkedDays: daysOfMarch(2, 9, 11, 12, 16),
+      habit: {
+        chosenDays: ['MONDAY'],
+        formerRhythms: { '03-10-2026': { chosenDays: ['MONDAY'] }, '03-12-2026': { chosenDays: null } },
+      },
+      today: '03-17-2026',
+    },
+    5,
+    5,
+  ],
 ])('%s', (_, question, currentStreak, longestStreak) => {
   expect(calculateStreaks({ start: '03-02-2026', ...question })).toEqual({ currentStreak, longestStreak });
 });
@@ -89,6 +102,15 @@ test.each([
   ['nothing counted', false, { total: 0 }, false],
 ])('a day with its goal of 3 %s', (_, isStartHabit, checkin, counts) => {
   expect(doesCheckinCount({ isStartHabit, dailyGoal: 3 }, '03-02-2026', checkin)).toBe(counts);
+});
+
+test('what was enough until somebody asked for more is enough on that day, and not on the next one', () => {
+  const formerRhythms = { '03-01-2026': { dailyGoal: 2 }, '03-05-2026': {} };
+  const habit = { isStartHabit: true, dailyGoal: 3, formerRhythms };
+  const enough = ['02-28-2026', '03-01-2026', '03-02-2026', '03-05-2026'].map((day) =>
+    doesCheckinCount(habit, day, { total: 2 }),
+  );
+  expect(enough).toEqual([true, true, false, false]);
 });
 
 test('the days between two dates hold both ends', () => {

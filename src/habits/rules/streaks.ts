@@ -20,12 +20,34 @@ export interface Streaks {
 
 const EVERY_DAY = WEEK_DAYS.map(({ title }) => title);
 
-/** A day counts when its goal was reached or it was frozen; of a habit to quit, while the limit was kept. */
+const known = new WeakMap<Repeating, Repeating>();
+
+/** The same habit, but the day of each edit is as it was until then. */
+function beforeEdits(habit: Repeating): Repeating {
+  const { formerRhythms } = habit;
+  if (!formerRhythms) return habit;
+  let before = known.get(habit);
+  if (!before) {
+    const dayLater = (day: Day) => dayText((dayNumber(day) ?? Number.NaN) + 1);
+    const later = Object.entries(formerRhythms).map(([day, rhythm]) => [dayLater(day), rhythm]);
+    before = { ...habit, formerRhythms: Object.fromEntries(later) };
+    known.set(habit, before);
+  }
+  return before;
+}
+
+/**
+ * A day counts when its goal was reached or it was frozen; of a habit to quit, while the limit was kept. On the day of an
+ * edit what was enough before is: people may have been done by then, and seldom see what others change.
+ */
 export function doesCheckinCount(habit: Repeating, day: Day, { total = 0, isFrozen }: CheckinRecord): boolean {
   if (!(total > 0)) return false;
-  const { dailyGoal, isStartHabit } = askedOn(habit, dayNumber(day) ?? Number.NaN);
-  const goal = dailyGoal ?? 0;
-  return isStartHabit ? total >= goal || !!isFrozen : total <= goal;
+  const number = dayNumber(day) ?? Number.NaN;
+  return [habit, beforeEdits(habit)].some((each) => {
+    const { dailyGoal, isStartHabit } = askedOn(each, number);
+    const goal = dailyGoal ?? 0;
+    return isStartHabit ? total >= goal || !!isFrozen : total <= goal;
+  });
 }
 
 /** The days from start to end, both included, that are among the weekdays or days of the month given. */
@@ -87,11 +109,14 @@ export function calculateStreaks(question: StreakQuestion, dayOf: DayOf = localD
     requiredDays.length && !hadOthers ? requiredDays : EVERY_DAY,
     isMonthly && !hadOthers,
   );
-  const isDue = interval > 1 || hadOthers ? scheduleOf(habit) : () => true;
+  const isAsked = interval > 1 || hadOthers ? scheduleOf : () => () => true;
+  const [isDue, wasDue] = [isAsked(habit), isAsked(beforeEdits(habit))];
+  /** On the day of an edit nobody misses what was only asked for before or after it. */
+  const counts = (day: DayNumber) => (checked.has(day) ? isDue(day) || wasDue(day) : isDue(day) && wasDue(day));
 
   let { currentStreak: run, longestStreak } = before ?? { currentStreak: 0, longestStreak: 0 };
   for (const day of days) {
-    if (!isDue(day)) continue;
+    if (!counts(day)) continue;
     run = checked.has(day) ? run + 1 : 0;
     longestStreak = Math.max(longestStreak, run);
   }
