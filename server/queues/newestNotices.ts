@@ -1,3 +1,4 @@
+import { groupsOf } from '@/data/rules/lists';
 import type { NotificationRecord } from '@/social/records';
 import { isInvitation } from '@/social/rules/notices';
 import type { Plain } from '../access/caller';
@@ -46,14 +47,33 @@ export function keepNewestNotices({ database, documents }: Pick<Backend, 'databa
       if (!tellers) continue;
       const list = `users/${reader}/tellers/${digestOf(tellers.name)}`;
       const known = (documents.look(list)?.notices ?? []) as string[];
-      const notices = [...known.filter((each) => each !== id), id];
-      const old = notices.splice(0, notices.length - tellers.most);
+      const told = [...known.filter((each) => each !== id), id];
+      const pathOf = (each: string) => `users/${reader}/notifications/${each}`;
+      const notices = newestOfEach(told, tellers.most, (each) => documents.look(pathOf(each)));
+      const old = told.filter((each) => !notices.includes(each));
       documents.commit([
-        ...old.map((each) => ({ kind: 'delete', path: `users/${reader}/notifications/${each}` }) as const),
+        ...old.map((each) => ({ kind: 'delete', path: pathOf(each) }) as const),
         setOf(list, { notices }),
       ]);
     }
   });
+}
+
+/**
+ * Of whom there are most, the oldest goes first: a colleague who writes without end would else soon have taken the place of all
+ * invitations that others in their network have sent.
+ */
+function newestOfEach(notices: readonly string[], most: number, look: (notice: string) => Plain | null): string[] {
+  if (notices.length <= most) return [...notices];
+  // Their reader has deleted the others.
+  const there = notices.filter(look);
+  const groups = [...groupsOf(there, (each) => `${look(each)?.userId}`).values()];
+  const left = new Set(there);
+  while (left.size > most) {
+    const largest = groups.reduce((one, other) => (other.length > one.length ? other : one));
+    left.delete(largest.shift() as string);
+  }
+  return [...left];
 }
 
 function tellersOf(

@@ -326,6 +326,19 @@ test("hundreds of strangers, or a friend without end, take a few places in a lis
   expect(likes.map(({ dateCreated }) => dateCreated).sort()).toEqual(crowd.slice(40).map((_, n) => 140 + n));
 });
 
+test('a colleague who writes without end takes the place of no invitation that others there have sent', async () => {
+  const ann = await openAccount('ann');
+  const invite = (userId: string, dateCreated: number) => {
+    const notice = { userId, type: 'GOAL_INVITE', text: 'Come', isRead: false, dateCreated, goalId: `${dateCreated}` };
+    return queueFrom('office', userId, `users/${ann}/notifications/${userId}${dateCreated}`, notice);
+  };
+  for (const [n, uid] of ['bob', 'cleo', 'bob'].entries()) await invite(uid, n);
+  await Promise.all(Array.from({ length: 150 }, (_, n) => invite('eve', 10 + n)));
+  const notices = await list(`users/${ann}/notifications`);
+  expect(notices).toHaveLength(100);
+  expect(notices.filter(({ userId }) => userId !== 'eve')).toHaveLength(3);
+});
+
 test('a whole class that came by a link, and a first morning’s invitations, all stand in a list of notices', async () => {
   const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
   const pupils = Array.from({ length: 60 }, (_, n) => `pupil${n}`);
