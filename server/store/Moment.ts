@@ -60,22 +60,38 @@ class EarlierStates {
   }
 
   firstSince(begin: number, path: string): number | undefined {
-    return this.numbers.get(path)?.find((number) => number >= begin);
+    const numbers = this.numbers.get(path);
+    return numbers?.[countBefore(begin, numbers)];
   }
 
   /** Those that nobody asks for any more. */
   forgetBefore(begin: number): void {
+    const paths = new Set<string>();
     for (const [number, { path, before }] of this.changes) {
-      if (number >= begin) return;
+      if (number >= begin) break;
       this.changes.delete(number);
       this.weight -= before.weight;
       this.size -= before.size;
       before.letGo?.();
-      const numbers = this.numbers.get(path);
-      numbers?.shift();
-      if (!numbers?.length) this.numbers.delete(path);
+      paths.add(path);
+    }
+    for (const path of paths) {
+      const numbers = this.numbers.get(path) ?? [];
+      numbers.splice(0, countBefore(begin, numbers));
+      if (!numbers.length) this.numbers.delete(path);
     }
   }
+}
+
+/** Of numbers in their order. Somebody may have changed one document a hundred thousand times, and it is asked for each of these. */
+function countBefore(begin: number, numbers: number[]): number {
+  let [from, to] = [0, numbers.length];
+  while (from < to) {
+    const middle = (from + to) >> 1;
+    if ((numbers[middle] as number) < begin) from = middle + 1;
+    else to = middle;
+  }
+  return from;
 }
 
 /** How all documents of a place were when a search began, whatever is written while it lets others in between. */

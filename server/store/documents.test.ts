@@ -8,6 +8,7 @@ import { newDocumentId, openDocuments } from './documents';
 import { evidenceIn } from './evidence';
 import { Moments } from './Moment';
 import { compileQuery, type Filter, type Query, type Test } from './queries';
+import { StoredDocument } from './StoredDocument';
 import { atOnce } from './slices';
 import { Reference, toFields, toValue } from './values';
 import { mergeOf, type Write } from './writes';
@@ -329,6 +330,31 @@ test('a search begins anew before what is changed meanwhile below the longest na
   const moment = moments.begin(place);
   for (let n = 0; n < 20_000; n++) moments.noteChange(`${place}/${'語'.repeat(490)}${n}`, null);
   expect(moment.isLost).toBe(true);
+});
+
+test('others come in between while somebody changes one document without end, between two searches each time', () => {
+  const moments = new Moments(database.folder);
+  const [place, path] = ['users/ann/agenda', 'users/ann/agenda/1'];
+  const change = (version: number) => {
+    moments.begin(place).end();
+    moments.noteChange(path, new StoredDocument(path, '{}', 1, version, null));
+  };
+  const first = moments.begin(place);
+  for (let n = 0; n < 40_000; n++) change(n);
+  const second = moments.begin(place);
+  for (let n = 0; n < 40_000; n++) change(40_000 + n);
+  const start = process.cpuUsage();
+  const restored = [
+    ...second.restore(
+      [],
+      () => 0,
+      () => true,
+    ),
+  ];
+  second.end();
+  first.end();
+  expect(process.cpuUsage(start).user / 1000).toBeLessThan(500);
+  expect(restored.filter(Boolean).map((document) => document?.updated)).toEqual([40_000]);
 });
 
 test('those who write at the same time share a commit, and none suffers from the others', async () => {
