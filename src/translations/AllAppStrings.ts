@@ -1777,6 +1777,7 @@ export const AllAppStrings = {
   unproven_sender: 'Their address wasn’t confirmed when they asked.',
   commented_on_post: 'added a remark to post',
   sent_you_message: 'sent you a message',
+  last_column: 'A project needs at least one column.',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

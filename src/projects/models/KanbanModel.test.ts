@@ -150,6 +150,17 @@ test('a column is deleted with the cards that one has seen in it, and what other
   expect((await storedFolder())?.columns.map(({ id }: { id: number }) => id)).toEqual([2, 3, 4]);
 });
 
+test('the last column stays with its cards, also where a colleague has just deleted the others', async () => {
+  await firestore()
+    .doc(`goals/${folder.id}`)
+    .update({ columns: folder.columns?.slice(0, 1) });
+  const banner = vi.spyOn(banners, 'show');
+  expect(await KanbanModel.deleteColumn(folder, 1, [card('a', 1, 0)])).toBe(false);
+  expect(await column(1)).toBe('a0 b1 c2');
+  const description = 'A project needs at least one column.';
+  expect(banner).toHaveBeenCalledWith(expect.objectContaining({ description }));
+});
+
 test('all cards of a column go to another one with their places', async () => {
   expect(await KanbanModel.moveAllCards(folder, 1, 2)).toBe(3);
   expect([await column(1), await column(2)]).toEqual(['', 'a0 x0 b1 y1 c2']);

@@ -27,7 +27,7 @@ export async function readColumn(goalId: string, columnId: number): Promise<Task
   return recordsOf<TaskRecord>(docs).map((task) => ({ ...task, goalId }));
 }
 
-async function readColumns(goalId: string): Promise<BoardColumnRecord[]> {
+export async function readColumns(goalId: string): Promise<BoardColumnRecord[]> {
   return (await firestore().doc(`goals/${goalId}`).get()).get('columns') ?? [];
 }
 

@@ -1760,4 +1760,5 @@ export const table: LanguageTable = {
   unproven_sender: 'لم يكن عنوان هذا الشخص مؤكدًا عند إرسال الطلب.',
   commented_on_post: 'تعليق على منشور',
   sent_you_message: 'رسالة إليك',
+  last_column: 'يحتاج المشروع إلى عمود واحد على الأقل.',
 };

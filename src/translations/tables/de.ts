@@ -1810,4 +1810,5 @@ export const table: LanguageTable = {
   unproven_sender: 'Bei der Anfrage war die Adresse noch nicht bestätigt.',
   commented_on_post: 'hat einen Beitrag kommentiert',
   sent_you_message: 'hat Ihnen geschrieben',
+  last_column: 'Ein Projekt braucht mindestens eine Spalte.',
 };

@@ -1788,4 +1788,5 @@ export const table: LanguageTable = {
   unproven_sender: 'Su dirección no estaba confirmada cuando envió la solicitud.',
   commented_on_post: 'comentó una publicación',
   sent_you_message: 'te envió un mensaje',
+  last_column: 'Un proyecto necesita al menos una columna.',
 };

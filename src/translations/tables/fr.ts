@@ -1818,4 +1818,5 @@ export const table: LanguageTable = {
   unproven_sender: 'Son adresse n’était pas confirmée au moment de la demande.',
   commented_on_post: 'a commenté une publication',
   sent_you_message: 'vous a envoyé un message',
+  last_column: 'Un projet a besoin d’au moins une colonne.',
 };

@@ -1792,4 +1792,5 @@ export const table: LanguageTable = {
   unproven_sender: 'Il suo indirizzo non era confermato al momento della richiesta.',
   commented_on_post: 'ha commentato un post',
   sent_you_message: 'ti ha inviato un messaggio',
+  last_column: 'Un progetto ha bisogno di almeno una colonna.',
 };

@@ -1757,4 +1757,5 @@ export const table: LanguageTable = {
   unproven_sender: '依頼の時点で、メールアドレスは確認されていませんでした。',
   commented_on_post: '投稿にコメントしました',
   sent_you_message: 'あなたにメッセージを送りました',
+  last_column: 'プロジェクトには少なくとも1つの列が必要です。',
 };

@@ -1781,4 +1781,5 @@ export const table: LanguageTable = {
   unproven_sender: 'O endereço desta pessoa não estava confirmado quando ela enviou o pedido.',
   commented_on_post: 'comentou uma publicação',
   sent_you_message: 'enviou uma mensagem para você',
+  last_column: 'Um projeto precisa de pelo menos uma coluna.',
 };

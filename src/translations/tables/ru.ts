@@ -1775,4 +1775,5 @@ export const table: LanguageTable = {
   unproven_sender: 'На момент запроса адрес не был подтверждён.',
   commented_on_post: 'комментирует публикацию',
   sent_you_message: 'отправляет вам сообщение',
+  last_column: 'В проекте должна быть хотя бы одна колонка.',
 };

@@ -1780,4 +1780,5 @@ export const table: LanguageTable = {
   unproven_sender: 'İstek gönderildiğinde adres onaylanmamıştı.',
   commented_on_post: 'bir gönderiye yorum ekledi',
   sent_you_message: 'size mesaj gönderdi',
+  last_column: 'Bir projede en az bir sütun olmalıdır.',
 };

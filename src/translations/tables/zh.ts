@@ -1716,4 +1716,5 @@ export const table: LanguageTable = {
   unproven_sender: '发出请求时，此人的邮箱地址尚未确认。',
   commented_on_post: '评论了帖子',
   sent_you_message: '给你发了一条消息',
+  last_column: '项目至少需要一列。',
 };
