@@ -233,6 +233,11 @@ describe('writing', () => {
       '',
     ],
     [
+      'gives it one so long that nobody could tick it off',
+      () => put(`goals/public/task/${'漢'.repeat(260)}`, { text: 'Sow', goalId: 'public' }),
+      '',
+    ],
+    [
       'has whoever ticks a task off tell thousands',
       () => put('goals/public/task/t', { usersArray: Array.from({ length: 301 }, String) }),
       '',

@@ -2,6 +2,7 @@ import { isOfflineId } from '@/data/rules/offlineIds';
 import { hasLocalFile } from '@/data/rules/offlineJobs';
 import { isOwnMatter, isReadable, isStorable, isWhole } from '@/data/rules/shapes';
 import { isDocumentPath } from '@/data/rules/toldChanges';
+import { canBePlace } from '../store/treeValues';
 import type { Caller, Find, Look, Person, Plain } from './caller';
 import { isSame, own, type Request } from './conditions';
 import { documentTable, formerRecord, type Rights } from './documentTable';
@@ -129,10 +130,10 @@ export function findRefused(
     if (!before && !isDocumentPath(path)) return false;
     // Apps make addresses of these ids, also the one that signs a phone's page in: it must not lead anywhere else. And
     // places in the tree, where what is said of a task lies: it knows no such names, and nobody could open the task.
-    if (!before && /^(goals|archived_tasks)\/.*[\\?#%.$[\]\p{Cc}]/su.test(path)) return false;
+    const isOfFolder = /^(goals|archived_tasks)\//.test(path);
+    if (!before && isOfFolder && (/[\\?%\p{Cc}]/u.test(path) || !canBePlace(path))) return false;
     // What each object has, such as "constructor", apps don't take for an id: whoever joined such a folder could never leave it.
-    if (!before && /^(goals|archived_tasks)\//.test(path) && path.split('/').some((part) => part in Object.prototype))
-      return false;
+    if (!before && isOfFolder && path.split('/').some((part) => part in Object.prototype)) return false;
     // Phones take it for something of their own that waits to be sent: nobody could tick it off or delete it there.
     if (!before && !isOwnMatter(path) && path.split('/').some(isOfflineId)) return false;
     const condition = !before ? create : after ? update : remove;
