@@ -137,3 +137,16 @@ test('“Back” shows the phone app to nobody as it was left by somebody who ha
   });
   await button(page, 'Next').waitFor();
 });
+
+test('a phone gets no more messages of somebody who has signed out while the backend was busy', async () => {
+  const { page, close } = await openHome('preview');
+  onTestFinished(close);
+  const isRegistered = () => page.evaluate(() => sim.device.store.keys().includes('PUSH_REGISTRATION'));
+  await expect.poll(isRegistered).toBe(true);
+  let tries = 0;
+  await page.route('**/endPushRegistration', (request) =>
+    ++tries > 2 ? request.continue() : request.fulfill({ status: 503, json: {} }),
+  );
+  await signOut(page);
+  await expect.poll(isRegistered).toBe(false);
+});

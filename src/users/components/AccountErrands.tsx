@@ -7,6 +7,8 @@ import { signUpProgress } from '../models/signUpProgress';
 import { UserModel } from '../models/UserModel';
 import { unfinishedAccount } from '../models/unfinishedAccount';
 
+const TRY_AGAIN_MS = 10_000;
+
 /** Hardly anybody needs it. */
 const makeMissingFolder = async () => (await import('../models/firstFolder')).makeMissingFirstFolder();
 
@@ -16,7 +18,12 @@ export function AccountErrands() {
   const isReachable = useGlobal(({ currentUser }) => !!currentUser.id) && !isOffline;
 
   useEffect(() => {
-    if (!isOffline) void UserModel.endOldRegistration();
+    if (isOffline) return;
+    // Until the backend knows it, this phone shows whoever has it now what the last person is told.
+    const end = async () => (await UserModel.endOldRegistration()) && clearInterval(timer);
+    const timer = setInterval(end, TRY_AGAIN_MS);
+    void end();
+    return () => clearInterval(timer);
   }, [isOffline]);
 
   useEffect(() => {
