@@ -16,6 +16,7 @@ import { noteFailure } from './noteFailure';
 import type { Account } from './store/accounts';
 import { nameFrom } from './store/address';
 import type { Data, Find } from './store/Data';
+import { newDocumentId } from './store/documents';
 import { eachOf } from './store/slices';
 
 type Stores = Pick<Backend, 'accounts' | 'data' | 'now'>;
@@ -159,7 +160,9 @@ async function handOverTalk(data: Data, asker: unknown, { from, to }: { from: st
     await eachOf(messages, ({ id, path }) =>
       data.change(async (change) => {
         const message = await change.read(path);
-        if (message) change.set(`${place}/messages/${id}`, message);
+        // Whoever has asked both knows how their answers are called, and could lay another one over each.
+        const isTaken = await change.read(`${place}/messages/${id}`);
+        if (message) change.set(`${place}/messages/${isTaken ? newDocumentId() : id}`, message);
         change.remove(path);
       }),
     );

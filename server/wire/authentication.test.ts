@@ -989,6 +989,8 @@ test('a throw-away account becomes a real one at any time, with what was sent to
   const begun = await user?.getIdToken();
   // Somebody else has begun it in this browser, and would like to go on reading.
   await data.change(async (change) => change.set(`users/${user?.uid}/private/integrations`, { fcmToken: 'a phone' }));
+  const answers = `${talkWith(user?.uid)}/messages`;
+  await data.change(async (change) => change.set(`${answers}/m`, { userId: user?.uid, text: 'No, eight' }));
   time += 30 * MINUTE;
   const keep = (email: string, ticket?: string) =>
     user?.updatePassword(withAddress(withTicket('secret2', ticket), email));
@@ -1012,7 +1014,8 @@ test('a throw-away account becomes a real one at any time, with what was sent to
   expect(accounts.get(receiptId)).toBeNull();
   const doing = async () => (await data.read('goals/garden/task/dig'))?.usersArray;
   await expect.poll(doing).toEqual([ann.user?.uid, user?.uid]);
-  expect(await data.read(`${talkWith(user?.uid)}/messages/m`)).toMatchObject({ text: 'Seven?' });
+  const texts = (await data.find({ collection: answers })).map((message) => message.data.text);
+  expect(texts.sort()).toEqual(['No, eight', 'Seven?']);
   // From here on it is like any other.
   time += 30 * MINUTE;
   await expect(user?.updatePassword('secret3')).rejects.toEqual(failing('requires-recent-login'));
