@@ -1,13 +1,13 @@
 import { execFileSync } from 'node:child_process';
 import { once } from 'node:events';
 import type { IncomingMessage } from 'node:http';
-import { get } from 'node:https';
+import { get, type RequestOptions } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { performance } from 'node:perf_hooks';
 import { createServer, type TLSSocket, type TlsOptions } from 'node:tls';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { temporaryFolder } from '../testing/temporaryFolder';
-import { agents } from './readInTurns';
+import { type Asked, agents } from './readInTurns';
 
 const words = ['req', '-x509', '-newkey', 'rsa:2048', '-nodes', '-subj', '/CN=localhost', '-keyout', '-', '-out', '-'];
 const key = execFileSync('openssl', words, { stdio: ['ignore', 'pipe', 'ignore'] }).toString();
@@ -27,14 +27,15 @@ function slowCertificates() {
 const sendPage = (connection: TLSSocket) => void connection.end(`HTTP/1.1 200 OK\r\n\r\n${'x'.repeat(100_000)}`);
 
 /** Gives how long the page is that comes from a server which shows these certificates. */
-async function ask(shown: TlsOptions, answer = sendPage): Promise<number> {
+async function ask(shown: TlsOptions, answer = sendPage, asker = ''): Promise<number> {
   const server = createServer({ key, maxVersion: 'TLSv1.2', ...shown }, (connection) => {
     connection.on('error', () => {}).once('data', () => answer(connection));
   }).listen(0, '127.0.0.1');
   onTestFinished(() => void server.close());
   await once(server, 'listening');
   const { port } = server.address() as AddressInfo;
-  const request = get({ port, host: 'localhost', agent: agents['https:'], ca: cert }).on('error', () => {});
+  const options: RequestOptions & Asked = { port, host: 'localhost', agent: agents['https:'], ca: cert, asker };
+  const request = get(options).on('error', () => {});
   const [reply] = (await once(request, 'response')) as [IncomingMessage];
   let length = 0;
   for await (const bytes of reply) length += bytes.length;
@@ -68,4 +69,21 @@ test('servers whose certificates take long leave others most of the time, but no
   vi.spyOn(process, 'resourceUsage').mockReturnValue(process.resourceUsage());
   onTestFinished(() => void vi.restoreAllMocks());
   expect(await restFor(slow)).toBeLessThan(0.5);
+});
+
+test('whoever has such servers asked without end keeps nobody elsewhere from theirs', async () => {
+  const slow = slowCertificates();
+  let isOver = false;
+  onTestFinished(() => {
+    isOver = true;
+  });
+  const askOnAndOn = async () => {
+    while (!isOver) await ask(slow, sendPage, 'eve').catch(() => {});
+  };
+  for (let i = 0; i < 6; i++) void askOnAndOn();
+  await ask(slow, sendPage, 'eve').catch(() => {});
+  const before = performance.eventLoopUtilization();
+  for (let i = 0; i < 10; i++) expect(await ask({ cert }, sendPage, 'ann')).toBe(100_000);
+  // They would wait through each of her pauses.
+  expect(performance.eventLoopUtilization(before).idle).toBeLessThan(1000);
 });

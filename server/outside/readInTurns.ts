@@ -21,20 +21,26 @@ const MOST_OF_PROOF = 10 * 1024;
 const LONG = 20;
 /** Whoever has servers asked whose signatures take longer leaves others so many times as much. */
 const TIMES = 4;
-let restsUntil = 0;
+/** Until when nothing more is looked at for a network. */
+const resting = new Map<string, number>();
 
 /** `asker`: the network for which a server is asked. Each has its turn, also behind hundreds of such servers. */
 async function beginProof(asker: string): Promise<void> {
   await shortTurn(asker);
-  for (let left = restsUntil - performance.now(); left > 0; left = restsUntil - performance.now()) {
+  const leftOf = () => (resting.get(asker) ?? 0) - performance.now();
+  for (let left = leftOf(); left > 0; left = leftOf()) {
     await after(left);
     await shortTurn(asker);
   }
-  const start = thisMoment();
-  setImmediate(() => {
-    const took = workedSince(start);
-    if (took > LONG) restsUntil = performance.now() + TIMES * took;
-  });
+}
+
+/** Some networks may do so at the same time, and leave others as much together as one. */
+function noteProof(asker: string, took: number): void {
+  if (took <= LONG) return;
+  const now = performance.now();
+  for (const [network, until] of resting) if (until < now) resting.delete(network);
+  resting.delete(asker);
+  resting.set(asker, now + TIMES * took * (resting.size + 1));
 }
 
 type TakeTurn = (bytes: number) => Promise<void>;
@@ -84,15 +90,22 @@ const safe = new SafeAgent({
 });
 const makeSafe = safe.createConnection.bind(safe);
 safe.createConnection = (options, ...more) => {
+  const { asker = NOBODYS } = options as Asked;
   let isSafe = false;
   let room = MOST_OF_PROOF;
   const socket = connectInTurns(options, async (bytes) => {
     if (isSafe) return letOthersIn(NOBODYS);
     room -= bytes;
     if (room < 0) throw new Error('This server shows too much of who it is');
-    await beginProof((options as Asked).asker ?? NOBODYS);
+    await beginProof(asker);
+  });
+  // What comes is looked at between these two.
+  let start = thisMoment();
+  socket.on('data', () => {
+    start = thisMoment();
   });
   const connection = makeSafe({ ...options, socket } as ConnectionOptions, ...more);
+  socket.on('data', () => noteProof(asker, workedSince(start)));
   return connection?.once('secureConnect', () => {
     isSafe = true;
   });
