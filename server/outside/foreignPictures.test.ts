@@ -181,6 +181,31 @@ test('whoever has pictures fetched without end, or for another site, keeps nobod
   expect((await show('http://other.example/small?1', { ...site, referer: 'https://own.example/' })).status).toBe(200);
 });
 
+test('a picture that a server owes one network is asked for anew by others, and they wait for it no longer than for their own', async () => {
+  const [eve, ann] = ['3.2.1.1', '5.2.1.1'].map((network) => ({ 'x-forwarded-for': network }));
+  const address = 'http://other.example/owed';
+  const count = () => asked.filter((url) => url === '/owed').length;
+  const owed = show(address, eve);
+  await expect.poll(count).toBe(1);
+  await after(2100);
+  const shown = show(address, ann);
+  await expect.poll(count).toBe(2);
+  waiting.pop()?.();
+  expect((await shown).status).toBe(200);
+
+  const broken = 'http://other.example/protocol-owed';
+  const missed = show(broken, eve);
+  await expect.poll(() => asked.at(-1)).toBe('/protocol-owed');
+  waiting.pop()?.();
+  expect((await missed).status).toBe(404);
+  const before = asked.length;
+  expect((await show(broken, eve)).status).toBe(404);
+  expect(asked).toHaveLength(before);
+  await show(broken, ann, 'manual');
+  expect(asked).toHaveLength(before + 1);
+  await owed;
+});
+
 test('whoever reads none of the large pictures that they ask for is not sent all of them', async () => {
   const address = 'http://other.example/long';
   expect((await (await show(address)).arrayBuffer()).byteLength).toBe(4_000_000);

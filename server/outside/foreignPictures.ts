@@ -38,11 +38,25 @@ interface Photo {
 /** Null: there is none that pages can show. Undefined: nobody knows yet. */
 type Found = Photo | null | undefined;
 
+/**
+ * Milliseconds. What others have asked for is waited for no longer: whoever has slow servers asked without end waits for all pictures,
+ * and nobody else with them.
+ */
+const USUAL = 2000;
+
 interface Asked {
+  address: string;
   /** Whose part it takes. */
   network: string;
+  since: number;
   found: Promise<Found>;
 }
+
+const mayWaitFor = (asked: Asked, network: string): boolean =>
+  asked.network === network || performance.now() - asked.since < USUAL;
+
+/** It may have been the network's own fault, which has had too much asked for: others would miss the picture as well. */
+const unansweredFor = (network: string, address: string) => `${network} ${address}`;
 
 /**
  * Shows pictures of other servers, which anybody names for others to see. Their servers learn nothing of who looks, and
@@ -50,7 +64,7 @@ interface Asked {
  */
 export function foreignPictures({ settings, limits, now }: Pick<Backend, 'settings' | 'limits' | 'now'>) {
   const own = [settings.url, settings.webUrl, ...settings.origins];
-  const coming = new Map<string, Asked>();
+  const coming = new Set<Asked>();
   const kept = new Recent<{ photo: Photo | null; endsAt: number }>(
     MOST_KEPT_BYTES,
     ({ photo }) => LEAST_KEPT_BYTES + (photo?.bytes.length ?? 0),
@@ -84,29 +98,40 @@ export function foreignPictures({ settings, limits, now }: Pick<Backend, 'settin
   }
 
   async function find(address: string, network: string): Promise<Found> {
-    const known = kept.get(address);
-    if (known && known.endsAt > now()) return known.photo;
-    const asked = coming.get(address) ?? ask(address, network);
+    const known = knownOf(address) ?? knownOf(unansweredFor(network, address));
+    if (known) return known.photo;
+    const shared = [...coming].find((each) => each.address === address && mayWaitFor(each, network));
+    const asked = shared ?? ask(address, network);
     const photo = await asked?.found;
     // Others who wait for it ask once more, for themselves.
-    if (photo === undefined && asked?.network === network) throw tooMany();
-    return photo;
+    if (photo !== undefined || asked?.network !== network) return photo;
+    if (knownOf(unansweredFor(network, address))) return null;
+    throw tooMany();
+  }
+
+  function knownOf(name: string): { photo: Photo | null } | undefined {
+    const known = kept.get(name);
+    return known && known.endsAt > now() ? known : undefined;
   }
 
   function ask(address: string, network: string): Asked | undefined {
-    if ([...coming.values()].filter((each) => each.network === network).length >= MOST_ASKED) return undefined;
+    if ([...coming].filter((each) => each.network === network).length >= MOST_ASKED) return undefined;
     limits.demand('foreignPicture', network);
+    const keep = (name: string, photo: Photo | null) => kept.set(name, { photo, endsAt: now() + KEPT_MS });
     const found = askPublic(address, { accept: 'image/avif,image/webp,image/*', asker: network }, (reply) =>
       readPhoto(reply, network),
     )
-      .catch(() => null)
       .then((photo) => {
-        coming.delete(address);
-        if (photo !== undefined) kept.set(address, { photo, endsAt: now() + KEPT_MS });
+        if (photo !== undefined) keep(address, photo);
         return photo;
-      });
-    const asked = { network, found };
-    coming.set(address, asked);
+      })
+      .catch(() => {
+        keep(unansweredFor(network, address), null);
+        return undefined;
+      })
+      .finally(() => coming.delete(asked));
+    const asked = { address, network, since: performance.now(), found };
+    coming.add(asked);
     return asked;
   }
 
