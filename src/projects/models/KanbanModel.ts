@@ -1,7 +1,7 @@
 import { whenCalled } from '@/data/whenCalled';
 import { addNewBoardActivity } from './boardActivity';
 import * as columns from './boardColumns';
-import * as creation from './boardCreation';
+import { defaultBackground, getDefaultColumns } from './boardDefaults';
 import * as moves from './cardMoves';
 
 const fields = () => import('./customFields');
@@ -9,9 +9,9 @@ const templates = () => import('./projectTemplates');
 
 /** Projects: folders whose tasks are cards in columns. */
 export class KanbanModel {
-  static createNewKanbanBoard = creation.createNewKanbanBoard;
-  static getDefaultColumns = creation.getDefaultColumns;
-  static defaultBackground = creation.defaultBackground;
+  static createNewKanbanBoard = whenCalled(() => import('./boardCreation'), 'createNewKanbanBoard');
+  static getDefaultColumns = getDefaultColumns;
+  static defaultBackground = defaultBackground;
 
   static changeColumns = columns.changeColumns;
   static deleteColumn = whenCalled(() => import('./columnRemoval'), 'deleteColumn');

@@ -1,15 +1,18 @@
+import { whenCalled } from '@/data/whenCalled';
 import * as deliveries from './deliveries';
-import * as invitations from './invitations';
 import * as notices from './notices';
 import * as requests from './requests';
 
+/** The home page does without. */
+const invitations = () => import('./invitations');
+
 export class NotificationModel {
-  static onInviteUser = invitations.onInviteUser;
-  static joinGoal = invitations.joinGoal;
-  static findInvitation = invitations.findInvitation;
-  static onAcceptInvite = notices.onAcceptInvite;
-  static onDeclineGoalInvite = notices.onDeclineGoalInvite;
-  static folderOfInvitation = notices.folderOfInvitation;
+  static onInviteUser = whenCalled(invitations, 'onInviteUser');
+  static joinGoal = whenCalled(invitations, 'joinGoal');
+  static findInvitation = whenCalled(invitations, 'findInvitation');
+  static onAcceptInvite = whenCalled(invitations, 'onAcceptInvite');
+  static onDeclineGoalInvite = whenCalled(invitations, 'onDeclineGoalInvite');
+  static folderOfInvitation = whenCalled(invitations, 'folderOfInvitation');
 
   static readNotices = notices.readNotices;
   static countNewNotices = notices.countNewNotices;

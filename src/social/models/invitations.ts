@@ -10,6 +10,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import type { UserRecord } from '@/users/records';
 import type { GoalmateRecord, NotificationRecord, NotificationType } from '../records';
 import { sendEmailNotification } from './deliveries';
+import { accepted } from './notices';
 import { triggerAttachmentNotification } from './requests';
 
 /** A notice from the signed-in person. */
@@ -49,12 +50,6 @@ export async function findInvitation(goalId: string): Promise<NotificationRecord
   const [invitation] = (await notices.where('type', '==', 'GOAL_INVITE').limit(1).get()).docs;
   return invitation ? ({ ...invitation.data(), id: invitation.id } as NotificationRecord) : null;
 }
-
-/** What an invitation says from then on. */
-export const accepted = ({ inviter_name = '' }: NotificationRecord) => ({
-  text: `You accepted invite from ${inviter_name}`,
-  type: 'GOAL_INVITE_ACCEPTED' as const,
-});
 
 const IS_IN: (string | undefined)[] = ['OWNER', 'ACCEPTED'];
 
@@ -143,4 +138,43 @@ async function tellOfJoining(folder: GoalRecord, me: string, inviterId: string) 
     tellOfChange([`goals/${folder.id}`, `goals/${folder.id}/users/${me}`]),
     triggerAttachmentNotification({ folder, type: 'joined', url: 'NONE' }),
   ]);
+}
+
+/** Rejects when the person may not join by now, or it couldn't be stored. */
+export async function onAcceptInvite(invitation: NotificationRecord, folder: GoalRecord): Promise<GoalRecord> {
+  const copies = firestore().collection('goals').where('ownerGoalId', '==', folder.id);
+  const hasCopy = !(await copies.where('userId', '==', store.userId).limit(1).get()).empty;
+  const joined = await joinGoal({ folder, inviterId: invitation.userId, invitation, hasCopy });
+  if (!hasCopy) models.UserModel.updateUserJoinedGoalsCount();
+  store.changed({ kind: 'goal', item: joined, how: 'made' });
+  return joined;
+}
+
+/** Some folders' ids come only with the proof of the address. Rejects. */
+export const folderOfInvitation = async ({ id, goalId }: NotificationRecord): Promise<string> =>
+  goalId ||
+  ((
+    await noticesOf(store.userId ?? '')
+      .doc(id)
+      .get()
+  ).get('goalId') ??
+    '');
+
+/** Who is a member by now, through another invitation or the folder's own page, stays one. Rejects. */
+export async function onDeclineGoalInvite({ id, goalId }: NotificationRecord): Promise<void> {
+  const notice = noticesOf(store.userId ?? '').doc(id);
+  // The backend knows the folder.
+  if (!goalId) return notice.delete();
+  const place = firestore().doc(`goals/${goalId}/users/${store.userId}`);
+  try {
+    await firestore().runTransaction(async (change) => {
+      const member = await change.get(place);
+      if (member.get('status') === 'PENDING') change.delete(place);
+      change.delete(notice);
+    });
+  } catch (error) {
+    // The folder has gone, or the invitation was taken back.
+    if ((error as { code?: string }).code !== 'permission-denied') throw error;
+    await notice.delete();
+  }
 }
