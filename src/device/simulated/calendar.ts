@@ -45,10 +45,8 @@ const fresh = () => ({
  */
 export function simulateCalendar(facts: Pick<Facts, 'os'>, person: () => string | undefined) {
   const controls = fresh();
-  const ownEvents = (): SavedEvent[] => {
-    const me = person();
-    return controls.events.filter(({ id }) => (controls.makers[id] ?? me) === me);
-  };
+  const ownEvents = (): SavedEvent[] =>
+    controls.events.filter(({ id }) => !controls.makers[id] || controls.makers[id] === person());
   const ownEvent = (id: string) => (isAllowed() ? ownEvents().find((each) => each.id === id) : undefined);
   const alerts = channel<[CalendarAlert]>();
   const isIos = () => facts.os === 'ios';
