@@ -11,6 +11,7 @@ import { notePerson } from './networks';
 import { endFloods, inPortions, playerOf, untilRead, untilShortAreRead, watchUnread } from './systemRoom';
 import { startBackendProcess } from './testing/backendProcess';
 import { temporaryFolder } from './testing/temporaryFolder';
+import { openTreeClient } from './testing/treeClient';
 
 const ANSWER = Buffer.alloc(3_000_000);
 /** For these tests each connection of the machine is one too many. */
@@ -178,17 +179,21 @@ test('whoever reads none of many short answers waits for the next ones, also wit
   expect(sent).toBeLessThan(60);
 });
 
-test('whoever reads none of what pages ask ahead keeps neither people at work in their network waiting nor what others send', async () => {
+/** Its memory for connections is scarce from the start. */
+async function startOnSmallMachine() {
   const smallMachine = `import os from 'node:os'; os.totalmem = () => 64e6; process.getBuiltinModule('module').syncBuiltinESMExports()`;
   const options = `--import data:text/javascript,${encodeURIComponent(smallMachine)}`;
   const backend = await startBackendProcess(temporaryFolder(), 0, { NODE_OPTIONS: options });
   onTestFinished(() => backend.stop('SIGKILL'));
   const post = (path: string, body: string) => fetch(backend.url + path, { method: 'POST', body });
-  const account = await post(
-    '/identitytoolkit.googleapis.com/v1/accounts:signUp',
-    '{"email":"ann@x.test","password":"secret1"}',
-  );
-  const headers = encodeURIComponent(`Authorization:Bearer ${(await account.json()).idToken}`);
+  const signUp = '/identitytoolkit.googleapis.com/v1/accounts:signUp';
+  const account = await (await post(signUp, '{"email":"ann@x.test","password":"secret1"}')).json();
+  return { backend, post, account };
+}
+
+test('whoever reads none of what pages ask ahead keeps neither people at work in their network waiting nor what others send', async () => {
+  const { backend, post, account } = await startOnSmallMachine();
+  const headers = encodeURIComponent(`Authorization:Bearer ${account.idToken}`);
   const channel = '/google.firestore.v1.Firestore/Write/channel';
   const [, id] = /"c","([^"]+)/.exec(await (await post(channel, `count=0&headers=${headers}`)).text()) ?? [];
 
@@ -313,4 +318,19 @@ test('whoever sends faster than their turn comes loses lines, and nobody else do
       return ended;
     })
     .toEqual(['127.0.0.2', '127.0.0.2']);
+});
+
+test('more of what is long on a web socket comes once the last of it has been read, and all of it in the end', async () => {
+  const { backend, account } = await startOnSmallMachine();
+  const place = { p: `/task_rankings/${account.localId}/order` };
+  let heard = 0;
+  const tree = await openTreeClient(backend.url, account.idToken, (text) => {
+    heard += text.length;
+  });
+  expect(await tree.ask('p', { ...place, d: 'x'.repeat(9_000_000) })).toBe('ok');
+  const start = performance.now();
+  void tree.ask('g', place);
+  await expect.poll(() => heard, { timeout: 20_000 }).toBeGreaterThan(9_000_000);
+  // In each tenth of a second somebody looks whether it has been read.
+  expect(performance.now() - start).toBeGreaterThan(1500);
 });

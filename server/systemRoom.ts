@@ -21,8 +21,8 @@ const LONG = 4 * 1024 * 1024;
 /** Milliseconds. */
 const LOOK = 100;
 const MOMENT = 10;
-/** Bytes of a film. Also of a sharp one they last until the next ones have come. */
-const PORTION = 512 * 1024;
+/** Bytes. Also of a sharp film they last until the next ones have come. */
+export const PORTION = 512 * 1024;
 /** Milliseconds. Those end of which nothing was read for so long, */
 const LONGEST_PAUSE = 10_000;
 /**
@@ -124,17 +124,22 @@ export async function untilRead(
 }
 
 /**
- * Players take a film as they show it. The system would keep megabytes of each, and whoever opens the app in the same network
- * would wait until their colleagues have seen theirs: so each next portion goes once the last one has been read.
+ * Before more is sent of what is long: the system would keep megabytes for each who reads none of it, or a little now and then. Ends
+ * once all has been read, or memory isn't scarce any more.
+ */
+export async function untilTaken(socket: Socket, most = MOST / 2): Promise<void> {
+  if (!isScarce(most)) return;
+  // Until the next look.
+  (await sizesNow()).set(placeOf(socket), { unread: PORTION, untaken: 0 });
+  do await pause(LOOK);
+  while (!socket.destroyed && isScarce(most) && unreadBy(socket, await sizesNow()));
+}
+
+/**
+ * Players take a film as they show it. Whoever opens the app in the same network would wait until their colleagues have seen theirs:
+ * so each next portion goes once the last one has been read.
  */
 export function inPortions({ socket }: IncomingMessage, most = MOST / 4): Transform {
-  const untilTaken = async () => {
-    if (!isScarce(most)) return;
-    // Until the next look.
-    (await sizesNow()).set(placeOf(socket), { unread: PORTION, untaken: 0 });
-    do await pause(LOOK);
-    while (!socket.destroyed && isScarce(most) && (await sizesNow()).get(placeOf(socket))?.unread);
-  };
   let sent = 0;
   return new Transform({
     transform(piece: Buffer, _, goOn) {
@@ -142,7 +147,7 @@ export function inPortions({ socket }: IncomingMessage, most = MOST / 4): Transf
       sent += piece.length;
       if (sent < PORTION) return goOn();
       sent = 0;
-      void untilTaken().then(() => goOn());
+      void untilTaken(socket, most).then(() => goOn());
     },
   });
 }

@@ -1,7 +1,9 @@
+import type { Socket } from 'node:net';
 import type { WebSocket } from 'ws';
 import { Share } from '../Share';
 import { askerIn, networkOfAsker } from '../store/FairLine';
 import { shortTurn } from '../store/slices';
+import { PORTION, untilTaken } from '../systemRoom';
 
 /** Bytes. After each the client is asked for a sign of life, which on a slow line would else come only after a whole whiteboard. */
 const PART = 128 * 1024;
@@ -51,6 +53,8 @@ export class ClientLine {
   private bytes = 0;
   /** Bytes since it was asked for a sign of life. */
   private sentSince = 0;
+  /** Bytes of long texts that may not have been read. */
+  private untaken = 0;
 
   /** `asker`: who reads it by now. `noteGone`: it takes less than before. */
   constructor(
@@ -106,6 +110,11 @@ export class ClientLine {
       if (part.length > PART / 2) await shortTurn(askerIn(LONG, networkOfAsker(this.asker)));
       if (this.socket.readyState !== this.socket.OPEN) return;
       await new Promise<void>((gone) => this.sendPart(part, gone));
+      this.untaken += part.length;
+      if (this.untaken < PORTION) continue;
+      this.untaken = 0;
+      const { _socket: line } = this.socket as unknown as { _socket?: Socket };
+      if (line) await untilTaken(line);
     }
   }
 
