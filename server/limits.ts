@@ -65,6 +65,8 @@ const most = {
   busyTimes: [300, HOUR],
   /** With somebody's Google account, of which each waits for some minutes. */
   calendarSignIn: [30, HOUR],
+  /** With Calendly, which knows all of us as one: whoever sends it made-up answers without end would have it refuse everybody. */
+  calendlySignIn: [CLASS, HOUR],
   emailLookup: [2 * CLASS, HOUR],
   /** Anybody can sign up many times. */
   emailLookupOfAll: [OFFICE, HOUR],

@@ -164,7 +164,7 @@ function sampleBookings(own: string, query: URLSearchParams): Booking[] {
 
 /** `/calendly`: where people allow Norim to see their bookings. */
 export async function showCalendlySignIn(backend: Backend, { request, response, query }: Call): Promise<void> {
-  const { settings } = backend;
+  const { limits, settings } = backend;
   const { id } = settings.calendly;
   const returnAddress = `${settings.url}/calendly`;
   const named = query.get('returnTo');
@@ -182,6 +182,7 @@ export async function showCalendlySignIn(backend: Backend, { request, response, 
   if (isAnswer && query.has('error'))
     return finish(JSON.stringify({ isCancelled: true }), String(Buffer.from(returnTo, 'base64url')));
   if (code && isAnswer) {
+    limits.demand('calendlySignIn', customerOf(request));
     const body = new URLSearchParams({ grant_type: 'authorization_code', code, redirect_uri: returnAddress });
     // Each opens a safe connection, and anybody may make up such answers.
     const grant = await inLine(`calendly ${customerOf(request)}`, async () => {

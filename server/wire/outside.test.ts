@@ -199,6 +199,22 @@ test('whoever has copied the sign-in of somebody’s Calendly account can’t go
   service.mockRestore();
 });
 
+test('whoever makes up answers of Calendly without end has few of them sent there', async () => {
+  await start({ NORIM_CALENDLY_ID: 'id', NORIM_CALENDLY_SECRET: 'secret' });
+  const { fetch } = globalThis;
+  let asked = 0;
+  const service = vi.spyOn(globalThis, 'fetch').mockImplementation((address, ...more) => {
+    if (address !== 'https://auth.calendly.com/oauth/token') return fetch(address, ...more);
+    asked += 1;
+    return Promise.resolve(Response.json({}, { status: 400 }));
+  });
+  const answer = () => fetch(`${server.url}/calendly?code=1&state=1`, { headers: { cookie: 'calendly=1.' } });
+  const replies = await Promise.all(Array.from({ length: 300 }, answer));
+  expect(replies.at(-1)?.status).toBe(429);
+  expect(asked).toBeLessThan(200);
+  service.mockRestore();
+});
+
 test("who cancels on Calendly's page comes back to the app", async () => {
   await start({ NORIM_CALENDLY_ID: 'id', NORIM_CALENDLY_SECRET: 'secret' });
   const begun = await fetch(`${server.url}/calendly`, { redirect: 'manual' });
