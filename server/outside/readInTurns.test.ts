@@ -1,8 +1,8 @@
 import { execFileSync } from 'node:child_process';
 import { once } from 'node:events';
-import type { IncomingMessage } from 'node:http';
+import { get as getPlain, type IncomingMessage } from 'node:http';
 import { get, type RequestOptions } from 'node:https';
-import type { AddressInfo } from 'node:net';
+import { type AddressInfo, createServer as createPlainServer } from 'node:net';
 import { performance } from 'node:perf_hooks';
 import { createServer, type TLSSocket, type TlsOptions } from 'node:tls';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -86,4 +86,39 @@ test('whoever has such servers asked without end keeps nobody elsewhere from the
   for (let i = 0; i < 10; i++) expect(await ask({ cert }, sendPage, 'ann')).toBe(100_000);
   // They would wait through each of her pauses.
   expect(performance.eventLoopUtilization(before).idle).toBeLessThan(1000);
+});
+
+test('whoever has pages asked that come letter by letter, and never end, keeps nobody elsewhere from theirs', async () => {
+  const letters = Buffer.from('1\r\nx\r\n'.repeat(10_000));
+  const server = createPlainServer((socket) => {
+    const sendOn = () => {
+      while (!socket.destroyed && socket.write(letters));
+    };
+    socket.on('error', () => {}).on('drain', sendOn);
+    socket.once('data', (request) => {
+      socket.write('HTTP/1.1 200 OK\r\ntransfer-encoding: chunked\r\n\r\n');
+      if (`${request}`.startsWith('GET /endless')) sendOn();
+      else socket.end(`f4240\r\n${'x'.repeat(1_000_000)}\r\n0\r\n\r\n`);
+    });
+  }).listen(0, '127.0.0.1');
+  onTestFinished(() => void server.close());
+  await once(server, 'listening');
+  const { port } = server.address() as AddressInfo;
+  const read = async (path: string, asker: string): Promise<IncomingMessage> => {
+    const options: RequestOptions & Asked = { port, host: '127.0.0.1', path, agent: agents['http:'], asker };
+    const request = getPlain(options).on('error', () => {});
+    onTestFinished(() => void request.destroy());
+    return (await once(request, 'response'))[0];
+  };
+  let [hers, others] = [0, 0];
+  for (let i = 0; i < 50; i++)
+    (await read('/endless', 'eve'))
+      .on('error', () => {})
+      .on('data', ({ length }) => {
+        others += length;
+      });
+  others = 0;
+  for (let i = 0; i < 5; i++) for await (const { length } of await read('/', 'ann')) hers += length;
+  expect(hers).toBe(5_000_000);
+  expect(others).toBeLessThan(hers);
 });

@@ -59,7 +59,7 @@ async function* slicesOf(connection: Duplex, takeTurn: TakeTurn): AsyncIterable<
  * A server may send each byte as a part of its own, and Node takes them apart as they come: a few such answers would
  * keep everybody waiting for seconds.
  */
-function connectInTurns(options: object, takeTurn: TakeTurn = () => letOthersIn(NOBODYS)): Duplex {
+function connectInTurns(options: object, takeTurn: TakeTurn): Duplex {
   const connection = connect(options as NetConnectOpts);
   // It may also break off when nobody reads it any more.
   connection.on('error', () => {});
@@ -73,13 +73,14 @@ function connectInTurns(options: object, takeTurn: TakeTurn = () => letOthersIn(
  */
 const patience = { autoSelectFamilyAttemptTimeout: 2000 };
 
-const plain = new Agent(patience);
-plain.createConnection = (options) => connectInTurns(options);
-
 /** What requests say beside the usual. */
 export interface Asked {
+  /** The network for which a server is asked: what it sends keeps no others waiting for theirs. */
   asker?: string;
 }
+
+const plain = new Agent(patience);
+plain.createConnection = (options) => connectInTurns(options, () => letOthersIn((options as Asked).asker));
 
 const safe = new SafeAgent({
   ...patience,
@@ -94,7 +95,7 @@ safe.createConnection = (options, ...more) => {
   let isSafe = false;
   let room = MOST_OF_PROOF;
   const socket = connectInTurns(options, async (bytes) => {
-    if (isSafe) return letOthersIn(NOBODYS);
+    if (isSafe) return letOthersIn(asker);
     room -= bytes;
     if (room < 0) throw new Error('This server shows too much of who it is');
     await beginProof(asker);
