@@ -6,6 +6,7 @@ import { startBackend } from './app';
 import { endForeignAccount } from './endAccount';
 import { readSettings } from './settings';
 import type { Find } from './store/Data';
+import { takeOverInvitations } from './takeOverInvitations';
 import { folderOf, startPlanner } from './testing/planner';
 import { temporaryFolder } from './testing/temporaryFolder';
 
@@ -114,5 +115,31 @@ test('nor does anybody else take along by it what was meant for the owner of an 
   await accounts.change(uid, { email: 'eve@example.test' });
   await endForeignAccount(backend, uid);
   expect((await data.find({ collection: 'goals/of Bob/users' })).map(({ id }) => id)).toEqual(['bob']);
+  await close();
+});
+
+test('who takes over an address gets what waits there whatever a talk says, and no talk with themself', async () => {
+  const settings = readSettings({ NORIM_DATA: temporaryFolder(), NORIM_PORT: '0', NORIM_SEED: 'none' });
+  const { backend, close } = await startBackend(settings);
+  const { data } = backend;
+  for (const asker of ['eve', 'ann']) {
+    const [place = '', talk] = Object.entries(talkOf([asker, 'former'], {}))[0] ?? [];
+    const documents = {
+      ...folderOf(asker, [asker]),
+      [`goals/${asker}/users/former`]: { status: 'PENDING', invitedBy: asker },
+      [`goals/${asker}/task/dig`]: { usersArray: ['former'] },
+      [`users/former/notifications/${asker}`]: { type: 'GOAL_INVITE', goalId: asker },
+      [place]: { ...talk, usersWithUnreadMessages: null },
+    };
+    await data.change(async (change) => {
+      for (const [path, fields] of Object.entries(documents)) change.set(path, fields);
+    });
+  }
+  await takeOverInvitations(backend, 'former', 'ann');
+  for (const asker of ['eve', 'ann'])
+    await expect.poll(() => data.read(`goals/${asker}/task/dig`)).toEqual({ usersArray: ['ann'] });
+  const talks = await data.find({ collection: 'message_threads', where: [['users_array', 'array-contains', 'ann']] });
+  expect(talks.map(({ id }) => id)).toContain(threadIdOf(['ann', 'eve']));
+  expect(talks.map(({ id }) => id)).not.toContain(threadIdOf(['ann', 'ann']));
   await close();
 });

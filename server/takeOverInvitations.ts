@@ -1,4 +1,3 @@
-import type { MessageThreadRecord } from '@/social/records';
 import { threadIdOf } from '@/social/rules/threadId';
 import type { Plain } from './access/caller';
 import {
@@ -136,22 +135,17 @@ async function handOverTasks(data: Data, folderId: string, { from, to }: { from:
  * used the address.
  */
 async function handOverTalk(data: Data, asker: unknown, { from, to }: { from: string; to: string }): Promise<void> {
-  if (!isId(asker)) return;
+  // People ask their own other address in as well.
+  if (!isId(asker) || asker === to) return;
   const [former, place] = [from, to].map((uid) => `message_threads/${threadIdOf([uid, asker])}`) as [string, string];
   const collection = `${former}/messages`;
   const answers = await data.find({ collection, where: [['userId', '==', from]], pick: () => ({}), limit: 1 });
   const isMeant = await data.change(async (change) => {
-    const talk = (await change.read(former)) as Partial<MessageThreadRecord> | null;
+    const talk = await change.read(former);
     if (!talk || answers.length) return false;
-    const { [from]: _, users_array = [], usersWithUnreadMessages = [], ...rest } = talk as Plain & typeof talk;
-    const people = (uids: string[]) => uids.map((uid) => (uid === from ? to : uid));
-    if (!(await change.read(place)))
-      change.set(place, {
-        ...rest,
-        [to]: true,
-        users_array: people(users_array),
-        usersWithUnreadMessages: people(usersWithUnreadMessages),
-      });
+    const { [from]: _, ...rest } = talk;
+    const news = { [to]: true, users_array: [asker, to], usersWithUnreadMessages: [to] };
+    if (!(await change.read(place))) change.set(place, { ...rest, ...news });
     return true;
   });
   if (!isMeant) return;
