@@ -15,7 +15,7 @@ import { formerOf } from '../access/documents';
 import { isForeignMaker, isId, placeOfPost } from '../access/people';
 import { isFormerVersion, itemPath, placesTold } from '../access/views';
 import type { Backend } from '../Backend';
-import type { Change } from '../store/documents';
+import { type Change, newDocumentId } from '../store/documents';
 import { TOLD_TO_NOBODY, tellsStrangers } from '../store/hidePrivateFields';
 import { digestOf } from '../store/tokens';
 import { toFields } from '../store/values';
@@ -118,13 +118,15 @@ const sourcesOf = (item: Item) => (isReadable('formerPlaces', item.formerPlaces)
  * What was said of an item in other places is shown with it. Only what really comes from there may name them, or somebody's
  * yes would stand below what they have never seen. Nor does a place go that whoever writes doesn't see.
  */
-export function keepTalkInPlace(backend: Pick<Backend, 'documents'>): void {
+export function keepTalkInPlace(backend: Pick<Backend, 'documents' | 'now'>): void {
   const keyOf = ({ goalId, id }: Partial<TaskRecord>) => `${goalId}/${id}`;
   correctWrites(backend, (change, { writer, changes, lookBefore }) => {
     const { path, before, after } = change;
     const id = path.slice(path.lastIndexOf('/') + 1);
     // Nothing is shown from there any more.
     if (!after && isFolderPath(path)) return setOf(`backend_deleted_folders/${id}`, { id });
+    if (!after && before?.plain.status === 'ACCEPTED' && /^goals\/[^/]+\/users\/[^/]+$/.test(path))
+      return setOf(`backend_left_folders/${newDocumentId()}`, { id: folderIdIn(path), uid: id, at: backend.now() });
     if (!after || !itemPath.test(path) || !(after.plain.formerPlaces || before?.plain.formerPlaces)) return null;
 
     const left = changes.filter((each) => each.before && !each.after && itemPath.test(each.path));

@@ -2,7 +2,7 @@ import type { Limited } from '../limits';
 import { notifyFolder, notifyPerson, notifyPostFollowers, notifyThread, readAllNotices } from './notices';
 import type { Effect } from './QueuedDocument';
 import { sendCalendarMail, sendRequestedMail } from './requestedMails';
-import { takeTalksAlong } from './talksOfDeleted';
+import { takeTalksAlong, takeTalksOfLeaver } from './talksOfDeleted';
 
 export interface Queue {
   effect: Effect;
@@ -22,6 +22,7 @@ export const queues: Record<string, Queue> = {
   email_notifications: { effect: sendRequestedMail, limit: 'mailOfWriter' },
   ics_email_notifications: { effect: sendCalendarMail, limit: 'mailOfWriter' },
   backend_deleted_folders: { effect: takeTalksAlong, isForMany: true },
+  backend_left_folders: { effect: takeTalksOfLeaver, isForMany: true },
 };
 
 export const queueOf = (path: string): Queue | undefined => {

@@ -1,9 +1,13 @@
+import { archivePathOf } from '@/data/rules/storedFields';
 import { DAY } from '@/dates/rules/days';
 import type { TaskRecord } from '@/tasks/records';
 import type { Plain } from '../access/caller';
 import { isId, isOpenToAll } from '../access/people';
+import { MOST_AHEAD } from '../gathering';
+import type { Change, Find, Found } from '../store/Data';
 import { atOnce } from '../store/slices';
 import { digestOf } from '../store/tokens';
+import type { Tree } from '../store/tree';
 import { canBePlace } from '../store/treeValues';
 import type { Effect } from './QueuedDocument';
 
@@ -31,34 +35,90 @@ export const placesNow = (left: Plain): Map<string, Place> =>
 export const takeTalksAlong: Effect = async (change, { id: deletedId, last }, { tree, writer, now }) => {
   const [left] = await change.find({ collection: `goals/${deletedId}/left`, limit: 1 });
   if (!left) return;
-  const [[mover, place] = [], ...others] = placesNow(left.data);
+  const [[mover, place] = []] = placesNow(left.data);
   if (!mover || !place) {
     change.remove(left.path);
     return {};
   }
+  const talk = { folderId: String(deletedId), left, mover, place, reader: writer };
+  return { last: await takeLatest(change, tree, { ...talk, until: now() + DAY, last }) };
+};
+
+/** Of thousands that somebody has moved. */
+const MOST_SIGNS = 50;
+
+/**
+ * The same for who has left a folder, or was put out: what was said of the items that they had taken to their own before. What
+ * is said there from then on isn't for them, also of something else that has the same id.
+ */
+export const takeTalksOfLeaver: Effect = async (change, { id, uid, at, signs, last }, { tree }) => {
+  const folderId = String(id);
+  const movers = ['task', 'note'].map((kind) => `${uid} ${kind}`);
+  const collection = `goals/${folderId}/left`;
+  const isWanted: Find['isWanted'] = (fieldOf) => movers.some((mover) => fieldOf(mover) != null);
+  const find = () => change.find({ collection, isWanted, pick: () => ({}), limit: MOST_SIGNS });
+  const paths = (signs as string[] | undefined) ?? (await find()).map(({ path }) => path);
+  const [path, ...others] = paths;
+  if (!path) return;
+  const data = (await change.read(path)) ?? {};
+  const [mover, place] = [...placesNow(data)].find(([name]) => movers.includes(name)) ?? [];
+  // There may be more than were found at once.
+  if (!mover || !place) return { signs: others.length ? others : undefined, last: null };
+  const left = { id: path.slice(collection.length + 1), path, data };
+  const items = ['task', 'diary'].map((kind) => `goals/${folderId}/${kind}/${left.id}`);
+  const known = await Promise.all([...items, archivePathOf(left.id)].map((item) => change.look(item)));
+  if (known.some((item) => item && (item.goalId ?? folderId) === folderId)) {
+    forgetSign(change, left, mover);
+    return { signs: paths, last: null };
+  }
+  const talk = { folderId, left, mover, place, reader: String(uid) };
+  return { signs: paths, last: await takeLatest(change, tree, { ...talk, until: Number(at) + MOST_AHEAD, last }) };
+};
+
+interface Talk {
+  folderId: string;
+  left: Found;
+  mover: string;
+  place: Place;
+  /** Could read it until now. */
+  reader: string | null;
+  until: number;
+  /** The comment that was taken along before. */
+  last: unknown;
+}
+
+/** Gives its name. Null: there is no other one. */
+async function takeLatest(change: Change, tree: Tree, talk: Talk): Promise<string | null> {
+  const { folderId, left, mover, place, reader, until, last } = talk;
   const { goalId, id } = place;
   const folder = await change.look(`goals/${goalId}`);
   const people = await change.find({ collection: `goals/${goalId}/users`, limit: MOST_PEOPLE, pick: () => ({}) });
   const wasThere = async (uid: unknown) => {
-    const { status } = (await change.look(`goals/${deletedId}/users/${uid}`)) ?? {};
-    return uid === writer || status === 'OWNER' || status === 'ACCEPTED';
+    const { status } = (await change.look(`goals/${folderId}/users/${uid}`)) ?? {};
+    return uid === reader || status === 'OWNER' || status === 'ACCEPTED';
   };
   const known = await Promise.all([folder?.userId, ...people.map((each) => each.id)].map(wasThere));
   const isSecret = isOpenToAll(folder) || known.includes(false) || people.length === MOST_PEOPLE;
-  const [from, to] = [`task_comments/${deletedId}/${left.id}`, `task_comments/${goalId}/${id}`];
+  const [from, to] = [`task_comments/${folderId}/${left.id}`, `task_comments/${goalId}/${id}`];
   const hasRoom = canBePlace(from) && canBePlace(to) && to.length < 600;
   // The last one is still there.
-  const next = { most: last ? 2 : 1, until: String(last ?? now() + DAY), fields: ['text', 'userId'] };
+  const next = { most: last ? 2 : 1, until: String(last ?? until), fields: ['text', 'userId'] };
   const found = Object.entries((!isSecret && hasRoom && atOnce(tree.readLast(from, next))) || {});
   const [key, comment] = found.find(([name]) => name !== last) ?? [];
-  if (key) {
-    const dateCreated = Number.parseInt(key.slice(0, 13), 10) || 0;
-    const { userId, text } = comment as Plain;
-    // By a name that nothing else has, so that it takes the place of nothing that was said there. The same comes once, whatever
-    // ways lead there: else a few dozen folders would make millions of a single remark. Phones of earlier versions read no names.
-    const name = `${dateCreated}-${digestOf(JSON.stringify([userId, text]))}`;
-    change.setTree(`${to}/${name}`, { ...(comment as object), dateCreated });
-  } else if (others.length) change.merge(left.path, { [mover]: undefined });
-  else change.remove(left.path);
-  return { last: key ?? null };
-};
+  if (!key) {
+    forgetSign(change, left, mover);
+    return null;
+  }
+  const dateCreated = Number.parseInt(key.slice(0, 13), 10) || 0;
+  const { userId, text } = comment as Plain;
+  // By a name that nothing else has, so that it takes the place of nothing that was said there. The same comes once, whatever
+  // ways lead there: else a few dozen folders would make millions of a single remark. Phones of earlier versions read no names.
+  const name = `${dateCreated}-${digestOf(JSON.stringify([userId, text]))}`;
+  change.setTree(`${to}/${name}`, { ...(comment as object), dateCreated });
+  return key;
+}
+
+function forgetSign(change: Change, { path, data }: Found, mover: string): void {
+  if (placesNow(data).size > 1) change.merge(path, { [mover]: undefined });
+  else change.remove(path);
+}

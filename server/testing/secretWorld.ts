@@ -219,8 +219,9 @@ export async function startSecretWorld(secret: 'short' | 'long') {
   async function answerTo(call: Call): Promise<string> {
     if (call.path === TREE) return askTree(call.who, call.body as never);
     if (call.path === LISTEN) return listen(call);
-    if (call.path !== WORK) return askByHttp(call);
-    await goOn(call.body as Work);
+    if (call.path === PUT_OUT) putOut();
+    else if (call.path === WORK) await goOn(call.body as Work);
+    else return askByHttp(call);
     return '';
   }
 
@@ -232,13 +233,11 @@ export async function startSecretWorld(secret: 'short' | 'long') {
     async ask(call: Call) {
       now += 1000;
       asking = call.who;
-      if (call.path === PUT_OUT) putOut();
       harm = [];
-      if (call.path === PUT_OUT) return { answer: '', harm };
       const answer = await answerTo(call);
       // What it has set off goes on after the answer, and the next call may see it.
       while (queued.size) await pause(1);
-      return { answer, harm: [...(call.path === WORK ? [] : harm), ...leaked.splice(0)] };
+      return { answer, harm: [...([WORK, PUT_OUT].includes(call.path) ? [] : harm), ...leaked.splice(0)] };
     },
   };
 }

@@ -68,6 +68,34 @@ test.each<[Others, Others, boolean]>([
   },
 );
 
+test.each(['leaves', 'is put out of'])(
+  'what was said of a task stays with who has taken it to a folder of their own and %s the old one',
+  async (how) => {
+    const { GoalModel } = models;
+    const shared = await makeFolder('theo');
+    await be('theo');
+    const own = await makeFolder();
+    const task = await make(shared);
+    await TaskModel.addTaskComment(task, 'Too hot');
+    const moved = await move(task, own);
+    if (how === 'leaves') expect(await GoalModel.onLeaveGoal(shared)).toBe(true);
+    else {
+      await be('maya');
+      await GoalModel.removeUserFromBoard(shared, uids.theo ?? '');
+      await be('theo');
+    }
+    await expect.poll(() => talkOf(moved)).toEqual(['Too hot']);
+    await expect(read(task)).rejects.toThrow('permission');
+    await be('maya');
+    await GoalModel.invite({ id: uids.theo, name: 'theo' } as UserRecord, shared);
+    await GoalModel.shareByLink(shared);
+    await be('theo');
+    await models.NotificationModel.joinGoal({ folder: shared, inviterId: uids.maya ?? '' });
+    expect([(await read(task)).numChildren(), await talkOf(moved)]).toEqual([1, ['Too hot']]);
+    await be('maya');
+  },
+);
+
 test('what was said of a task follows it through several folders, back, and into the archive', async () => {
   const [first, second, third] = [await makeFolder(), await makeFolder(), await makeFolder()];
   let task = await make(first);

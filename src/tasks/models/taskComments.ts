@@ -2,6 +2,7 @@ import { database } from '@/data/backend';
 import { nameAt, nextMoment } from '@/data/nextMoment';
 import { readable } from '@/data/readable';
 import type { BundleRecord } from '@/data/records';
+import { groupsOf } from '@/data/rules/lists';
 import { isOfflineId } from '@/data/rules/offlineIds';
 import { saveBundle } from '@/data/saveBundle';
 import { withPauses } from '@/data/withPauses';
@@ -89,14 +90,16 @@ async function read<T extends { dateCreated: number }>(path: string, most: numbe
 const knownTalks = new Map<string, { dateCreated: number }[]>();
 
 /** With what was said in the folders where it lay before, as far as they are open to the person. */
-async function readTalk<T extends { dateCreated: number }>(kind: Talk, item: Item, most: number): Promise<T[]> {
+async function readTalk<T extends TaskCommentRecord>(kind: Talk, item: Item, most: number): Promise<T[]> {
   const place = placeOf(kind, item);
   // Nobody else knows the task yet, or nobody can be asked.
   if (store.isOffline || isOfflineId(item.id)) return (knownTalks.get(place) ?? []) as T[];
   const earlier = formerPlacesOf(item).map((place) => read<T>(placeOf(kind, place), most).catch((): T[] => []));
   const found = await Promise.all([read<T>(place, most), ...earlier]);
-  const talk = found
-    .flat()
+  // Whoever left a folder took along what was said there, and reads it in both places once they are back.
+  const copies = groupsOf(found.flat(), ({ dateCreated, userId, text }) => `${dateCreated} ${userId} ${text}`);
+  const talk = [...copies.values()]
+    .flatMap(([entry]) => entry ?? [])
     .sort((a, b) => b.dateCreated - a.dateCreated)
     .slice(0, most);
   knownTalks.set(place, talk);
