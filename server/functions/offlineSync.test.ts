@@ -255,6 +255,21 @@ test('a phone of an early version, which sends all of a record, takes from nobod
   expect(await read('goals/home/task/old')).toMatchObject({ details: 'Oars', dueDate: '04-14-2026' });
 });
 
+test('a column to which a phone of an early version gives the number of another one stays one, and keeps its cards', async () => {
+  const first = { id: 2, title: 'To do' };
+  await planner.write(folderOf('home', [ann.uid, ben.uid], { columns: [first] }));
+  const { todaysProgress } = await ann.get('/all-user-data/', { userId: ann.uid });
+  const [folder] = todaysProgress.allMyGoals;
+  const columns = [{ id: 2, title: 'New' }, first];
+  // As one that was offline sends what it has done, and as one that is online.
+  await sync(['Boat', 'Ship'].map((title) => job('goal', { ...folder, columns, title }, 'isUpdate')));
+  const stored = (await read('goals/home'))?.columns;
+  expect(stored).toEqual([{ id: expect.any(Number), title: 'New' }, first]);
+  planner.clock.now += 60_000;
+  await sync([job('goal', { ...folder, columns, timestamp: planner.clock.now }, 'isUpdate')]);
+  expect(await read('goals/home')).toMatchObject({ title: 'home', columns: stored });
+});
+
 test('a phone of an early version closes folders, and opens none that was closed meanwhile', async () => {
   const open = { access_level: 'PUBLIC', isSharedByLink: true };
   const closed = { access_level: 'PRIVATE', isSharedByLink: false };

@@ -2,6 +2,7 @@ import { groupsOf } from '@/data/rules/lists';
 import { isFolderPath, isItemPath } from '@/data/rules/toldChanges';
 import { copyOf } from '@/data/rules/withoutRoom';
 import type { Backend } from '../Backend';
+import { digestOf } from '../store/tokens';
 import { mergeOf } from '../store/writes';
 import { correctWrites } from './correctWrites';
 
@@ -21,24 +22,33 @@ const listIn = (value: unknown): (Listed | null)[] => (Array.isArray(value) ? va
 const idOf = (each?: Listed | null) => (each?.id == null ? null : `${each.id}`);
 const nameOf = (each?: Listed | null) => each?.text ?? each?.title;
 
+/**
+ * The same each time: phones of early versions go on sending theirs under the id that it had, and would else make one more of it by
+ * each change, away from its cards.
+ */
+const idApart = (id: string, turn: number) => Buffer.from(digestOf(`${id} ${turn}`), 'base64url').readUIntBE(0, 6);
+
 /** Null: each has an id of its own. */
-function withoutTwins(before: unknown, after: unknown, now: number): unknown[] | null {
+function withoutTwins(before: unknown, after: unknown): unknown[] | null {
   const list = listIn(after);
   const places = groupsOf(list.keys(), (at) => idOf(list[at]));
   if ([...places.values()].every(({ length }) => length === 1)) return null;
   const names = new Map([...listIn(before)].reverse().map((each) => [idOf(each), nameOf(each)]));
-  const apart: unknown[] = [...list];
-  let next = now;
+  const withId = (id: number) => places.get(`${id}`) ?? [];
+  const apart = new Map<number, unknown>(list.entries());
   for (const [id, twins] of places) {
     const former = twins.find((at) => nameOf(list[at]) === names.get(id)) ?? twins[0];
+    let turn = 0;
     for (const at of twins) {
       if (at === former) continue;
-      while (places.has(`${next}`)) next++;
       const each = copyOf(list[at] as Listed);
-      apart[at] = Object.assign(each, { id: typeof each.id === 'string' ? `${next++}` : next++ });
+      let own = idApart(id, turn++);
+      while (withId(own).some((known) => nameOf(list[known]) !== nameOf(each))) own = idApart(id, turn++);
+      for (const known of withId(own)) apart.delete(known);
+      apart.set(at, Object.assign(each, { id: typeof each.id === 'string' ? `${own}` : own }));
     }
   }
-  return apart;
+  return [...apart.values()];
 }
 
 /**
@@ -46,11 +56,11 @@ function withoutTwins(before: unknown, after: unknown, now: number): unknown[] |
  * had put beside theirs lost all that was in theirs, and where there were no others both stayed. So the one that was there before
  * keeps it, wherever the new one stands.
  */
-export function tellTwinsApart(backend: Pick<Backend, 'documents' | 'now'>): void {
+export function tellTwinsApart(backend: Pick<Backend, 'documents'>): void {
   correctWrites(backend, ({ path, before, after }) => {
     if (!after) return null;
     const lists = listsAt(path).flatMap((name) => {
-      const apart = withoutTwins(before?.plain[name], after.plain[name], backend.now());
+      const apart = withoutTwins(before?.plain[name], after.plain[name]);
       return apart ? [[name, apart]] : [];
     });
     return lists.length ? mergeOf(path, Object.fromEntries(lists)) : null;
