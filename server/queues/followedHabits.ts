@@ -18,19 +18,23 @@ const habitPath = /^(goals\/[^/]+)\/routine\/[^/]+$/;
 const isFollowed = ({ documents }: Pick<Backend, 'documents'>, habit: string, writer: string) =>
   documents.pathsBelow(`${habit}/users`, 1, `${habit}/users/${writer}`).length > 0;
 
-/** Of a folder. Who of more has counted it isn't asked. */
-const MOST_MEMBERS = 1000;
+/** Of all habits that go at the same moment. Who of more has counted them isn't asked. */
+const MOST_MEMBERS = 5000;
 
 /** Who is out of the folder by now would else keep it there, for all who come later to read. */
-function isFollowedThere(backend: Pick<Backend, 'documents'>, habit: string, writer: string): boolean {
+function followedByMembers(backend: Pick<Backend, 'documents'>, writer: string): (habit: string) => boolean {
   const { documents } = backend;
-  if (!isFollowed(backend, habit, writer)) return false;
-  const collection = `goals/${folderIdIn(habit)}/users`;
-  const where: Find['where'] = [['status', 'in', ['OWNER', 'ACCEPTED']]];
-  const members = documents.find(compileFind({ collection, where, limit: MOST_MEMBERS }));
-  const hasCounted = ({ id }: StoredDocument) =>
-    id !== writer && documents.pathsBelow(`${habit}/users/${id}`, 1).length > 0;
-  return members.length === MOST_MEMBERS || members.some(hasCounted);
+  let left = MOST_MEMBERS;
+  return (habit) => {
+    if (!isFollowed(backend, habit, writer)) return false;
+    const collection = `goals/${folderIdIn(habit)}/users`;
+    const where: Find['where'] = [['status', 'in', ['OWNER', 'ACCEPTED']]];
+    const members = left ? documents.find(compileFind({ collection, where, limit: left })) : [];
+    left -= members.length;
+    const hasCounted = ({ id }: StoredDocument) =>
+      id !== writer && documents.pathsBelow(`${habit}/users/${id}`, 1).length > 0;
+    return !left || members.some(hasCounted);
+  };
 }
 
 /**
@@ -41,6 +45,7 @@ export function keepFollowedHabits(backend: Pick<Backend, 'documents'>): void {
   const { documents } = backend;
   documents.onCommit((changes, writer) => {
     if (!writer) return;
+    const isFollowedThere = followedByMembers(backend, writer);
     /** Apps count a habit out by the same commit. */
     const countIn = (folder: string): Write[] => {
       const change = changes.find(({ path }) => path === folder);
@@ -52,7 +57,7 @@ export function keepFollowedHabits(backend: Pick<Backend, 'documents'>): void {
     const writes = changes.flatMap(({ path, before, after }): Write[] => {
       const [habit, folder = ''] = habitPath.exec(path) ?? [];
       const isDeleted = habit && before && !after;
-      if (!isDeleted || !isFollowedThere(backend, path, writer)) return [];
+      if (!isDeleted || !isFollowedThere(path)) return [];
       return [{ kind: 'set', path, fields: { ...before.fields, ...toFields({ [writer]: true }) } }, ...countIn(folder)];
     });
     if (writes.length) documents.commit(writes, { writer });
