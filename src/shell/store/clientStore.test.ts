@@ -855,6 +855,28 @@ test("an owner who closes and opens a folder without end has members' apps load 
   await until(() => !store.get().isLoading);
 });
 
+test('hundreds whose folder goes on don’t load everything at the same moment', async () => {
+  const folder = `goals/school-${uid}`;
+  const fields = { title: 'School', userId: uid, typeCode: BOARD_TYPE.PROJECT, totalUsers: 300 };
+  await write({
+    [folder]: { ...fields, isMarkedCompletedByOwner: true },
+    [`${folder}/users/${uid}`]: { status: 'OWNER' },
+    [`users/${uid}/timeline/school`]: { goalId: `school-${uid}`, type: 'PRIVATE', isCompleted: false, userId: uid },
+  });
+  await loaded();
+  await store.reload();
+  const { held, pass } = holdBack('all-user-data');
+  const random = vi.spyOn(Math, 'random').mockReturnValue(0.2);
+  onTestFinished(() => random.mockRestore());
+  const begun = performance.now();
+  await firestore().doc(folder).update({ isMarkedCompletedByOwner: false });
+  await write({ [`users/${uid}/changes/${uid}_1`]: { paths: [folder], at: Date.now(), device: 'another' } });
+  await expect.poll(() => held.length, { timeout: 10_000 }).toBe(1);
+  expect(performance.now() - begun).toBeGreaterThan(1900);
+  pass();
+  await until(() => !store.get().isLoading);
+});
+
 test('large records that somebody changes without end are read as often as a page can bear, and their last state is shown', async () => {
   await loaded();
   const place = `goals/home-${uid}/task`;
