@@ -30,6 +30,11 @@ const most = {
   codeForAddress: [5, HOUR],
   codeForAddressOfAll: [30, HOUR],
   codeForCaller: [OFFICE, HOUR],
+  /**
+   * That nobody has typed. Anybody may have some mailed to made-up addresses all day: mail servers would soon take no more from
+   * here, and no newcomer would get theirs.
+   */
+  untypedCode: [3 * OFFICE, DAY],
   /** Of one code. */
   triedCode: [5, HOUR],
   triedCodeOfAll: [150, HOUR],

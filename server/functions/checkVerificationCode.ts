@@ -5,6 +5,7 @@ import { mailboxOf, plainAddress } from '../store/address';
 import { checkCode, hasCode, VISITOR } from '../store/codes';
 import { noteProven } from '../takeOverInvitations';
 import { forEverybody } from './BackendFunction';
+import { codesKey } from './sendVerificationCode';
 
 export const checkVerificationCode = forEverybody(async ({ email, code, purpose }, call) => {
   const { caller, data, limits, network, now } = call;
@@ -19,8 +20,9 @@ export const checkVerificationCode = forEverybody(async ({ email, code, purpose 
   if (!mayTry) return { isValid: false };
   const isOneEnough = limits.take('wrongCode', customer);
   const request = { address, network, code, asker, isForAsker: !!purpose, isOneEnough, now: now() };
-  const checked = await checkCode(data, request);
+  const { isFirst, ...checked } = await checkCode(data, request);
   if (checked.isValid && isOneEnough) limits.takeBack('wrongCode', customer);
+  if (isFirst) limits.takeBack('untypedCode', codesKey(call, checked.ticket ? undefined : caller?.uid));
   // Who types it here has shown that the account and the mailbox are in one hand.
   const isOwn = checked.isValid && !checked.ticket && caller?.email === address;
   if (isOwn && !caller.isVerified) {

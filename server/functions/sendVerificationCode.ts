@@ -4,7 +4,7 @@ import { sendCodeMail } from '../queues/mails';
 import { Refusal } from '../Refusal';
 import { mailboxOf, plainAddress } from '../store/address';
 import { type CodeAsker, VISITOR } from '../store/codes';
-import { demandPerson, forEverybody } from './BackendFunction';
+import { demandPerson, type FunctionCall, forEverybody } from './BackendFunction';
 import { isHuman } from './isHuman';
 
 const purposes: unknown[] = ['SIGN_UP', 'CHANGE_EMAIL', 'PROVE_EMAIL', 'BOOK_TIME'];
@@ -14,6 +14,12 @@ const withoutAccount = new Map<unknown, CodeAsker>([
   ['BOOK_TIME', VISITOR],
 ]);
 
+/** Whom codes count for that are mailed. Nobody's program keeps those from signing up who have passed the bot check. */
+export function codesKey(call: FunctionCall, uid?: string): string {
+  const isChecked = call.isPage && call.settings.botSecret;
+  return isChecked ? `${neighbourhoodOf(call.network)} people` : nearbyKey(call, call.network, uid);
+}
+
 export const sendVerificationCode = forEverybody(async ({ email, purpose, botToken }, call) => {
   const address = plainAddress(email);
   if (!address) throw new Refusal(400, 'This is no e-mail address');
@@ -22,14 +28,13 @@ export const sendVerificationCode = forEverybody(async ({ email, purpose, botTok
   if (purpose === 'PROVE_EMAIL' && person?.email !== address) throw new Refusal(403, 'This is not your address');
   // Phones have no bot check; the limits below hold for them too.
   if (call.isPage && !(await isHuman(call.settings, botToken))) throw new Refusal(403, 'The bot check failed');
-  const { limits, network, settings } = call;
+  const { limits, network } = call;
   const customer = neighbourhoodOf(network);
-  // Nobody's program keeps those from signing up who have passed the check.
-  const isChecked = call.isPage && settings.botSecret;
-  limits.demand('codeForCaller', isChecked ? `${customer} people` : nearbyKey(call, network, person?.uid));
+  limits.demand('codeForCaller', codesKey(call, person?.uid));
   const mailbox = mailboxOf(address);
   limits.demand('codeForAddress', `${customer} ${mailbox}`);
   limits.demand('codeForAddressOfAll', mailbox);
+  limits.demand('untypedCode', codesKey(call, person?.uid));
   limits.forget('triedCode', `${customer} ${address}`);
   await sendCodeMail(call, { address, network, asker: person?.uid ?? withoutAccount.get(purpose) ?? null });
   return { isSent: true };

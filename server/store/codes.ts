@@ -66,6 +66,8 @@ const hasAccount = (asker: CodeAsker): asker is string => asker !== null && aske
 
 interface Checked {
   isValid: boolean;
+  /** The address wasn't proven yet: a code may be typed several times. */
+  isFirst?: boolean;
   /** Tells who typed the code from all others who know the address, where no account does. */
   ticket?: string;
 }
@@ -101,14 +103,17 @@ export function checkCode(data: Data, request: CheckRequest): Promise<Checked> {
     const place = proofPathOf(address, whose);
     const { secret, digest } = drawSecret();
     const ends = now + CODE_LIFETIME;
-    if (!isOneEnough && !(Number((await change.read(place))?.ends) > now)) {
+    const proof = (await change.read(place)) as ProofRecord | null;
+    const isOpen = Number(proof?.ends) > now;
+    if (!isOneEnough && !isOpen) {
       for (const path of pathsOf(request)) change.remove(path);
       change.set(place, { prover: null, ends } satisfies ProofRecord);
       return { isValid: false };
     }
     const prover = hasAccount(whose) ? whose : digest;
     change.set(place, { prover, ends } satisfies ProofRecord);
-    return hasAccount(whose) ? { isValid: true } : { isValid: true, ticket: secret };
+    const isFirst = !isOpen || !proof?.prover;
+    return hasAccount(whose) ? { isValid: true, isFirst } : { isValid: true, isFirst, ticket: secret };
   });
 }
 

@@ -314,6 +314,27 @@ test('a program that asks for thousands of codes keeps nobody from signing up wh
   check.mockRestore();
 });
 
+test('codes that nobody types are mailed to few in a day from one network, and those who type theirs count for nothing', async () => {
+  const network = '192.0.2.7';
+  const post = from(network);
+  const functions = '/norim-local/us-central1';
+  const send = async (name: string) =>
+    (await post(`${functions}/sendVerificationCode`, { email: `${name}@example.test`, purpose: 'SIGN_UP' })).status;
+  for (let hour = 0; hour < 3; hour++, time += 61 * MINUTE)
+    while (server.backend.limits.take('codeForCaller', network)) server.backend.limits.take('untypedCode', network);
+  server.backend.limits.takeBack('untypedCode', network);
+  expect(await send('ann')).toBe(200);
+  expect(await send('bo')).toBe(429);
+  const code = codeIn(await lastMail('ann@example.test'));
+  const typed = { email: 'ann@example.test', code, purpose: 'SIGN_UP' };
+  for (let time = 0; time < 3; time++)
+    expect(await post(`${functions}/checkVerificationCode`, typed)).toMatchObject({ isValid: true });
+  expect(await send('bo')).toBe(200);
+  expect(await send('cy')).toBe(429);
+  time += DAY;
+  expect(await send('cy')).toBe(200);
+});
+
 test('new accounts use up nothing of what those in their network may do who were there the day before', async () => {
   const [email, password] = ['ann@example.test', 'secret1'];
   await server.backend.accounts.create({ email, password, isVerified: true });
