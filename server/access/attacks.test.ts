@@ -370,6 +370,46 @@ test('whoever joins a folder doesn’t read what was taken out of its tasks befo
   expect(JSON.stringify(await seen())).not.toContain('4711');
 });
 
+test('whoever joins a folder doesn’t read what was said of tasks that had left it before', async () => {
+  await makeFolder('loft', { access_level: 'PUBLIC' });
+  await makeFolder('crypt', { isSharedByLink: true });
+  const at = (path: string) => ann.store.doc(`goals/${path}`);
+  const talk = 'task_comments/loft';
+  const say = (taskId: string, moment: number) => {
+    const comment = { userId: ann.uid, text: `Of ${taskId}`, taskId };
+    return ann.tree.ref().update({ [`${talk}/${taskId}/1`]: comment, [`board_history/loft/${moment}`]: comment });
+  };
+  for (const [moment, id] of ['here', 'archived', 'moved', 'gone'].entries()) {
+    await at(`loft/task/${id}`).set({ goalId: 'loft', userId: ann.uid, text: id });
+    await say(id, moment);
+  }
+  await ann.store.doc('archived_tasks/archived').set({ goalId: 'loft', userId: ann.uid, text: 'archived' });
+  const moving = ann.store.batch();
+  const places = { formerPlaces: [{ id: 'moved', goalId: 'loft' }] };
+  moving.set(at('crypt/task/now'), { goalId: 'crypt', userId: ann.uid, text: 'moved', ...places });
+  await moving.delete(at('loft/task/moved')).commit();
+  for (const id of ['archived', 'gone']) await at(`loft/task/${id}`).delete();
+
+  const read = async (who: typeof ann, path: string) =>
+    Object.values<{ text: string }>((await who.tree.ref(path).once('value')).val() ?? {}).map(({ text }) => text);
+  const join = (id: string) => eve.store.doc(`goals/${id}/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  await join('loft');
+  for (const place of ['', '/gone', '/moved']) await expect(read(eve, talk + place)).rejects.toThrow(/denied/i);
+  expect(await read(eve, 'board_history/loft')).toEqual(['Of here', 'Of archived', 'Modified', 'Modified']);
+  expect(await read(ann, 'board_history/loft')).toEqual(['Of here', 'Of archived', 'Of moved', 'Of gone']);
+  // Nor by putting something else in its place.
+  const other = { goalId: 'loft', userId: eve.uid, text: 'x' };
+  for (const place of ['goals/loft/task/gone', 'goals/loft/diary/gone', 'archived_tasks/gone'])
+    await expect(eve.store.doc(place).set(other)).rejects.toThrow(/anew/);
+  // With the task, where that is open to them, too.
+  await join('crypt');
+  for (const id of ['here', 'archived', 'moved']) expect(await read(eve, `${talk}/${id}`)).toEqual([`Of ${id}`]);
+  const bringingBack = eve.store.batch().set(eve.store.doc('goals/loft/task/archived'), other);
+  await bringingBack.delete(eve.store.doc('archived_tasks/archived')).commit();
+  // Their app may follow a task that is on its way.
+  expect(await read(eve, `${talk}/new`)).toEqual([]);
+});
+
 test('whoever joins a whiteboard finds out by no guess what was taken off it before', async () => {
   await makeFolder('atelier', { isSharedByLink: true });
   const history = (code: number) => `["EMPTY",{"nodes":[{"id":"n","text":"The code is ${code}"}]}]`;

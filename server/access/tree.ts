@@ -1,10 +1,12 @@
 import { isStorable } from '@/data/rules/shapes';
+import { archivePathOf } from '@/data/rules/storedFields';
+import type { TaskRecord } from '@/tasks/records';
 import { hasMoreShapes, parsedOrNull } from '../json';
 import { demandTime } from '../store/rests';
 import { isBranch } from '../store/treeValues';
 import type { Caller, Find, Look, Plain } from './caller';
 import { all, any } from './conditions';
-import { cameByInvitation, isLinked, isMember, isOpenToAll, isReader, isSaidByRule, nameOf } from './people';
+import { cameByInvitation, isId, isLinked, isMember, isOpenToAll, isReader, isSaidByRule, nameOf } from './people';
 
 interface Request {
   caller: Caller;
@@ -19,6 +21,8 @@ interface Request {
   isLatest: boolean;
   /** Nothing is stored there yet. */
   isNew: boolean;
+  /** The same, for who reads. */
+  isEmpty: () => boolean;
   after: unknown;
   /** What is stored there now: to read it takes long. */
   before: () => unknown;
@@ -34,16 +38,46 @@ const reader: Condition = ({ caller, ids, look }) => caller !== null && isReader
 /** Also signed out: people open shared boards before they have an account. */
 const boardReader: Condition = (request) => isOpenToAll(request.look(`goals/${request.ids.g}`)) || reader(request);
 
-/** What was deleted or archived has gone for all who only read there, with what was said of it and had stood in it. */
-const ofItem: Condition = ({ ids, look }) =>
-  !!ids.t && ['task', 'diary'].some((collection) => look(`goals/${ids.g}/${collection}/${ids.t}`) !== null);
-const talkReader = any(member, all(reader, ofItem));
+export type Place = Pick<TaskRecord, 'id' | 'goalId'>;
+
+/** Where items are that have left a folder, each by who has moved it. */
+export const placesNow = (left: Plain): Map<string, Place> =>
+  new Map(
+    Object.entries(left).flatMap(([mover, place]): [string, Place][] => {
+      // Earlier versions knew of one.
+      if (mover === 'goalId' && isId(place)) return [[mover, { goalId: place, id: String(left.id) }]];
+      return place && typeof place === 'object' ? [[mover, place as Place]] : [];
+    }),
+  );
+
+const isInFolder = (look: Look, { goalId, id }: Place): boolean =>
+  ['task', 'diary'].some((collection) => look(`goals/${goalId}/${collection}/${id}`) !== null);
+const isArchived = (look: Look, { goalId, id }: Place): boolean => look(archivePathOf(id))?.goalId === goalId;
+
+/**
+ * What was deleted has gone with what was said of it and had stood in it, and so has what was archived for all who only read
+ * there. Of what is in another folder by now those see it who are in both, as it is shown there.
+ */
+const ofItem: Condition = (request) => {
+  const { ids, look, me } = request;
+  const here = { goalId: ids.g as string, id: ids.t as string };
+  if (!ids.t || !reader(request)) return false;
+  if (isInFolder(look, here)) return true;
+  const left = look(`goals/${here.goalId}/left/${here.id}`) ?? {};
+  return [here, ...placesNow(left).values()].some(
+    (place) => isMember(look, place.goalId, me as string) && (isInFolder(look, place) || isArchived(look, place)),
+  );
+};
+/** Their app may follow a new item before that has arrived. */
+const nothingSaid: Condition = ({ isEmpty }) => isEmpty();
+const invited: Condition = ({ me, ids, look }) => me !== null && cameByInvitation(look, ids.g as string, me);
+/** Whoever finds an open folder joins it by a single request. */
+const talkReader = any(ofItem, invited, all(member, nothingSaid));
 /**
  * What an item said before somebody changed it no app shows. Its members don't read it either: whoever finds an open folder
  * joins it by a single request.
  */
 const asShown: Condition = ({ isLatest }) => isLatest;
-const invited: Condition = ({ me, ids, look }) => me !== null && cameByInvitation(look, ids.g as string, me);
 /**
  * Pages listen to whole drawings, and to whole pointers. Anybody who came by a link could listen to hundreds of thousands of places
  * below them, and everybody would wait whenever one moves.
@@ -191,9 +225,15 @@ const table: Record<string, Rights> = {
 
 const rows = Object.entries(table).map(([pattern, rights]) => ({ parts: pattern.split('/'), rights }));
 
-export function mayReadTree(caller: Caller, path: string[], look: Look, isLatest = false): boolean {
+export function mayReadTree(
+  caller: Caller,
+  path: string[],
+  look: Look,
+  isLatest = false,
+  isEmpty: () => boolean = () => false,
+): boolean {
   const row = findRow(path);
-  return row?.rights.read(toRequest(caller, path, row.parts, { look, isLatest })) ?? false;
+  return row?.rights.read(toRequest(caller, path, row.parts, { look, isLatest, isEmpty })) ?? false;
 }
 
 export function mayWriteTree(
@@ -235,6 +275,7 @@ function toRequest(
   {
     isLatest = false,
     isNew = false,
+    isEmpty = () => false,
     after = null,
     before = () => null,
     look,
@@ -253,6 +294,7 @@ function toRequest(
     depth: path.length,
     isLatest,
     isNew,
+    isEmpty,
     after,
     before,
     look,

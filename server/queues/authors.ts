@@ -13,6 +13,7 @@ import type { Find, Look, Plain } from '../access/caller';
 import { isSame } from '../access/conditions';
 import { formerOf } from '../access/documents';
 import { isForeignMaker, isId, placeOfPost } from '../access/people';
+import { placesNow } from '../access/tree';
 import { isFormerVersion, itemPath, placesTold } from '../access/views';
 import type { Backend } from '../Backend';
 import { type Change, newDocumentId } from '../store/documents';
@@ -22,7 +23,6 @@ import { toFields } from '../store/values';
 import { mergeOf, setOf, type Write } from '../store/writes';
 import { correctWrites } from './correctWrites';
 import { shortened } from './shortNotices';
-import { placesNow } from './talksOfDeleted';
 
 const noticeToNobody = new RegExp(`^users/${ANONYMOUS}/notifications/[^/]+$`);
 

@@ -42,6 +42,7 @@ import { queueOf, queues } from './queues';
 import { remindWhoAsks } from './reminding';
 import { keepNoticesShort } from './shortNotices';
 import { forgetTakenBack } from './takenBack';
+import { keepPlacesOfTalks } from './talksOfDeleted';
 import { tellTwinsApart } from './twins';
 import { type Waiting, WaitingLine } from './WaitingLine';
 
@@ -94,6 +95,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   keepFollowedHabits(backend);
   keepFollowersDays(backend);
   tellLatestOfPhone(backend);
+  keepPlacesOfTalks(backend);
   // Before others put the same item right: as it is by then, it would pass for what it was.
   keepTalkInPlace(backend);
   remindWhoAsks(backend);

@@ -1,10 +1,14 @@
 import { archivePathOf } from '@/data/rules/storedFields';
+import { folderIdIn } from '@/data/rules/toldChanges';
 import { DAY } from '@/dates/rules/days';
-import type { TaskRecord } from '@/tasks/records';
-import type { Plain } from '../access/caller';
-import { isId, isOpenToAll } from '../access/people';
+import type { Look, Plain } from '../access/caller';
+import { isOpenToAll } from '../access/people';
+import { mayReadTree, type Place, placesNow } from '../access/tree';
+import { itemPath } from '../access/views';
+import type { Backend } from '../Backend';
 import { MOST_AHEAD } from '../gathering';
 import type { Change, Find, Found } from '../store/Data';
+import { DocumentError } from '../store/DocumentError';
 import { atOnce } from '../store/slices';
 import { digestOf } from '../store/tokens';
 import type { Tree } from '../store/tree';
@@ -14,17 +18,28 @@ import type { Effect } from './QueuedDocument';
 /** In the other folder. All are looked at together. */
 const MOST_PEOPLE = 1000;
 
-type Place = Pick<TaskRecord, 'id' | 'goalId'>;
-
-/** Where items are that have left this one, each by who has moved it. */
-export const placesNow = (left: Plain): Map<string, Place> =>
-  new Map(
-    Object.entries(left).flatMap(([mover, place]): [string, Place][] => {
-      // Earlier versions knew of one.
-      if (mover === 'goalId' && isId(place)) return [[mover, { goalId: place, id: String(left.id) }]];
-      return place && typeof place === 'object' ? [[mover, place as Place]] : [];
-    }),
-  );
+/**
+ * Whoever has joined a folder by themself reads nothing of what was said there of an item that has gone. They would put another
+ * one in its place, and read on.
+ */
+export function keepPlacesOfTalks({
+  accounts,
+  documents,
+  tree,
+}: Pick<Backend, 'accounts' | 'documents' | 'tree'>): void {
+  documents.onCommit((changes, writer) => {
+    const made = changes.filter(({ path, before, after }) => !before && after && itemPath.test(path));
+    const account = writer && made.length ? accounts.get(writer) : null;
+    if (!account) return;
+    const former = new Map(changes.map(({ path, before }) => [path, before?.plain ?? null]));
+    const lookBefore: Look = (path) => former.get(path) ?? (former.has(path) ? null : documents.look(path));
+    for (const { path, after } of made) {
+      const talk = ['task_comments', folderIdIn(path) || String(after?.plain.goalId), path.split('/').at(-1) ?? ''];
+      if (tree.has(`/${talk.join('/')}`) && !mayReadTree(account, talk, lookBefore))
+        throw new DocumentError('PERMISSION_DENIED', 'Something else was there. Please make it anew.');
+    }
+  });
+}
 
 /**
  * What was said of an item in a folder that it has left was shown with it from there. Now that the folder has been deleted

@@ -428,7 +428,7 @@ export class TreeSession {
 
   private async read(path: string, latest?: LatestQuery, { isForWrite = false } = {}): Promise<TreeValue | null> {
     const { tree, now } = this.backend;
-    if (latest) return this.held.find(() => readLatest(tree, path, latest, now()));
+    if (latest) return this.held.find(() => readLatest(tree, path, latest, { now: now(), isTold: this.toldIn(path) }));
     // With a link to a whiteboard hundreds may open it at the same moment.
     if (tree.isLarge(path)) await nextTurn(this.asker);
     return this.held.find(() => {
@@ -437,6 +437,22 @@ export class TreeSession {
       // Or whoever adds much to it would take it from everybody else, and nobody could remove that.
       return isGathered(keysOf(path)) ? tree.readMost(path) : tree.read(path);
     });
+  }
+
+  /** The log of a folder repeats what was said of its tasks, for whoever may read that there. */
+  private toldIn(path: string): (taskId: TreeValue) => boolean {
+    const [log, folder = ''] = keysOf(path);
+    const { look } = this.backend.documents;
+    const caller = this.caller();
+    const mayRead = (...task: string[]) => mayReadTree(caller, ['task_comments', folder, ...task], look);
+    if (log !== 'board_history' || mayRead()) return () => true;
+    const known = new Map<string, boolean>();
+    return (taskId) => {
+      const id = `${taskId}`;
+      const isTold = known.get(id) ?? mayRead(id);
+      known.set(id, isTold);
+      return isTold;
+    };
   }
 
   private hashOf = (value: TreeValue | null) => inSlices(treeHash(value), this.asker);
@@ -590,7 +606,8 @@ export class TreeSession {
   }
 
   private mayRead(caller: Caller, { path, latest }: Pick<Listened, 'path' | 'latest'>): boolean {
-    return mayReadTree(caller, keysOf(path), this.backend.documents.look, !!latest);
+    const { documents, tree } = this.backend;
+    return mayReadTree(caller, keysOf(path), documents.look, !!latest, () => !tree.has(path));
   }
 
   private revoke(name: string, { path, latest, tag }: Listened): void {

@@ -39,9 +39,24 @@ const withMoment = (key: string, entry: TreeBranch): TreeBranch => ({
   dateCreated: Number.parseInt(key, 10) || 0,
 });
 
-export function* readLatest(tree: Tree, path: string, { l }: LatestQuery, now: number): Sliced<TreeValue | null> {
-  const found = yield* tree.readLast(path, { most: Math.min(l, MOST), until: lastMoment(now), fields: SHOWN });
-  for (const key in found) found[key] = withMoment(key, found[key] as TreeBranch);
+/** What is said of any change that has no name. */
+const UNNAMED = 'Modified';
+
+/** `isTold`: whether the reader may know what was said of this task. */
+export function* readLatest(
+  tree: Tree,
+  path: string,
+  { l }: LatestQuery,
+  { now, isTold }: { now: number; isTold(taskId: TreeValue): boolean },
+): Sliced<TreeValue | null> {
+  const fields = [...SHOWN, 'taskId'];
+  const found = yield* tree.readLast(path, { most: Math.min(l, MOST), until: lastMoment(now), fields });
+  for (const key in found) {
+    const entry = found[key] as TreeBranch;
+    const { taskId } = entry;
+    found[key] = withMoment(key, taskId === undefined || isTold(taskId) ? entry : { ...entry, text: UNNAMED });
+    yield;
+  }
   return found;
 }
 

@@ -224,6 +224,7 @@ test('who opens a talk pays for the latest words alone, and nobody dates theirs 
   const [ann, eve] = [await signUp('ann'), await signUp('eve')];
   setDocument('goals/g1', { userId: ann.uid, access_level: 'PRIVATE' });
   setDocument(`goals/g1/users/${eve.uid}`, { status: 'ACCEPTED' });
+  setDocument('goals/g1/task/t', { goalId: 'g1', userId: ann.uid });
   const place = 'task_comments/g1/t';
   const start = time - 1000;
   const said = (n: number) => `${start + n}`;
