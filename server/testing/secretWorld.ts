@@ -71,6 +71,15 @@ const treeWith = (text: string): Record<string, unknown> => ({
   'board_history/open/0': { text: 'changed', userId: 'ann', before: text },
   'task_history/open/old/0': { text: 'changed', userId: 'ann', before: text },
   'task_comments/visited/gone/0': { text, userId: 'ann' },
+  // What had gone from an open folder before they joined it, and all of a deleted one.
+  'task_comments/open/gone/0': { text, userId: 'ann' },
+  'board_history/open/1': { text, userId: 'ann', taskId: 'gone' },
+  'task_comments/deleted/old/0': { text, userId: 'ann' },
+  'deleted/board/nodesAndConnections': text,
+  'task_rankings/ann/0/id': text,
+  'completed_tasks/ann/completed_tasks/28-12-2026/x': text,
+  'pending_events/ann/pending_events/1': text,
+  'ann/todays_focus/28-12-2026/text': text,
   'board_history/visited/0': { text, userId: 'ann' },
   'visited/board/thumbnail': text,
   'visited/mouse_events/ann': { username: text },
@@ -197,7 +206,9 @@ export async function startSecretWorld(secret: 'short' | 'long') {
         harm.push(`${after ? (before ? 'changed' : 'made') : 'removed'} ${path}`);
     }
   });
-  for (const place of Object.keys(treeWith(text))) tree.listen(place, () => harm.push(`changed ${place}`));
+  // Who has joined a folder draws there.
+  const closed = Object.keys(treeWith(text)).filter((place) => !place.startsWith('open/board'));
+  for (const place of closed) tree.listen(place, () => harm.push(`changed ${place}`));
 
   async function askTree(who: string, { a, b }: { a: string; b: object }) {
     const client = trees.get(who);
@@ -280,11 +291,42 @@ function documentsWith(text: string, isLong: boolean): Record<string, Plain> {
     ...folderOf('closed', ['ann', member], { title: text }),
     ...folderOf(linked, ['ann', member], { isSharedByLink: true }),
     ...folderOf('open', ['ann'], { access_level: 'PUBLIC' }),
+    // By themself, after what has gone there.
+    'goals/open/users/stranger': { status: 'ACCEPTED' },
     ...folderOf('shared', ['ann', 'guest']),
     // None of them may join it: they only have its link.
     ...folderOf('visited', ['ann'], { isSharedByLink: true }),
     ...Object.fromEntries(OUTSIDERS.map((uid) => [`goals/visited/removed/${uid}`, { removedBy: 'ann' }])),
     'goals/visited/OLD_TASKS/old': { text },
+    ...Object.fromEntries(
+      Object.entries({
+        ...folderOf('deleted', ['ann', 'guest', 'outcast'], { access_level: 'PUBLIC' }),
+        ...contentOf('deleted', text, { usersArray: ['guest', 'outcast', 'ann'] }),
+      }).filter(([path]) => path !== 'goals/deleted'),
+    ),
+    'deleted_goals/deleted': { userId: 'ann', title: text },
+    ...Object.fromEntries(
+      [
+        'users/ann/notifications/old',
+        'users/ann/agenda/old',
+        'users/ann/alarms/open',
+        'users/ann/alarms/open/reminders/old',
+        'users/ann/focus_history/28-12-2026',
+        'users/ann/completed_challenges/old',
+        'contacts/ann',
+        'challenge_users/ann',
+        'user_feedback/old',
+        'workspaces/old',
+        'goal_templates/old',
+        'backend_state/old',
+        'backend_bookings/old',
+        'backend_pushes/old',
+        'goals/open/left/old',
+        'goals/open/visitors/ann',
+        'users/ann/tellers/old',
+        'users/ann/unproven_notices/old',
+      ].map((path) => [path, { text, title: text, name: text, admins: ['ann'], userId: 'ann', dateCreated: START }]),
+    ),
     'goals/visited/messages/old': { text, userId: 'ann', dateCreated: START },
     'goals/visited/automations/old': { createdBy: 'ann', action: { text } },
     'goals/visited/routine/old/users/ann': { text },
