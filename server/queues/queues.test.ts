@@ -140,6 +140,23 @@ test('what was said of a task comes once to where several ways lead', async () =
   expect(Object.values(tree.get('task_comments/new/a') ?? {})).toHaveLength(1);
 });
 
+test('nobody who is put out of a folder loses what was said of their task as its owner deletes it at once', async () => {
+  const { documents, tree } = server.backend;
+  const commit = (writer: string, ...writes: Write[]) => documents.commit(writes, { writer });
+  const remove = (path: string): Write => ({ kind: 'delete', path });
+  commit('ann', setOf('goals/old', { userId: 'ann' }), setOf('goals/old/users/bob', { status: 'ACCEPTED' }));
+  commit('bob', setOf('goals/new', { userId: 'bob' }), setOf('goals/old/task/a', { goalId: 'old' }));
+  for (const text of ['One', 'Two', 'Three'])
+    tree.update(tree.prepare({ [`task_comments/old/a/1700000000000-${text}`]: { text, userId: 'bob' } }));
+  const formerPlaces = [{ goalId: 'old', id: 'a' }];
+  commit('bob', setOf('goals/new/task/b', { goalId: 'new', formerPlaces }), remove('goals/old/task/a'));
+  commit('ann', remove('goals/old/users/bob'));
+  commit('ann', remove('goals/old'));
+  for (const queue of ['backend_left_folders', 'backend_deleted_folders'])
+    await eventually(async () => expect(await list(queue)).toEqual([]));
+  expect(Object.values(tree.get('task_comments/new/b') ?? {})).toHaveLength(3);
+});
+
 test('news of a folder reach its other members, and their phones', async () => {
   const pushes = await startWithPushes();
   const [ann, bob, cleo, dan] = [

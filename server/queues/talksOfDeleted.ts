@@ -47,7 +47,17 @@ export function keepPlacesOfTalks({
  * copied stays here, where nobody reads it: somebody may have written one so large that it couldn't be removed, and kept all
  * others from going along.
  */
-export const takeTalksAlong: Effect = async (change, { id: deletedId, last }, { tree, writer, now }) => {
+export const takeTalksAlong: Effect = async (change, { id: deletedId, last }, call) => {
+  // Its owner may have put them out a moment before.
+  const where: Find['where'] = [['id', '==', deletedId]];
+  const [leaver] = await change.find({ collection: 'backend_left_folders', where, limit: 1 });
+  if (leaver) {
+    const rest = await takeTalksOfLeaver(change, leaver.data, call);
+    if (rest) change.merge(leaver.path, { ...rest, writer: leaver.data.uid });
+    else change.remove(leaver.path);
+    return { last };
+  }
+  const { tree, writer, now } = call;
   const [left] = await change.find({ collection: `goals/${deletedId}/left`, limit: 1 });
   if (!left) return;
   const [[mover, place] = []] = placesNow(left.data);
