@@ -1,4 +1,5 @@
-import { DAY } from '@/dates/rules/days';
+import type { Milliseconds } from '@/agenda/records';
+import { DAY, MINUTE } from '@/dates/rules/days';
 import { isId } from '../access/people';
 import { Refusal } from '../Refusal';
 import { mailboxOf } from '../store/address';
@@ -27,7 +28,7 @@ const MOST_OF_VISITOR = 10;
  * Anybody may have thousands of addresses. So one network has at most thirty hours of a week, which leaves others the
  * most of it.
  */
-const MOST_OF_NETWORK = 60;
+const MOST_OF_NETWORK = 30 * 60 * MINUTE;
 const HALF_A_WEEK = 3.5 * DAY;
 
 /** The page on which an owner frees a booked time. Whoever knows the booking's id may: only the owner's mail has it. */
@@ -57,9 +58,19 @@ export async function keepTime(change: Change, booking: BookingRecord, now: numb
     throw new Refusal(400, 'You have booked many times already. Please write to this person for more.');
   const isNear = ({ origin, start }: BookingRecord) =>
     origin === booking.origin && Math.abs(start - booking.start) < HALF_A_WEEK;
-  if (bookings.filter(isNear).length >= MOST_OF_NETWORK)
+  if (takenBy([...bookings.filter(isNear), booking]) > MOST_OF_NETWORK)
     throw new Refusal(400, 'Many times around this one are booked from your network. Please choose another week.');
   return change.add(BOOKINGS, { ...booking });
+}
+
+/** With what lies between two of them if nobody else can meet there. */
+function takenBy(bookings: BusyTime[]): Milliseconds {
+  const all = bookings.sort((a, b) => a.start - b.start);
+  return all.reduce((sum, { start, end }, at) => {
+    const length = end - start;
+    const untilNext = (all[at + 1]?.start ?? Number.POSITIVE_INFINITY) - start;
+    return sum + (untilNext < 2 * length ? Math.max(length, untilNext) : length);
+  }, 0);
 }
 
 export async function hasBooked(data: Reads, { ownerId, visitor, start }: BookingRecord): Promise<boolean> {

@@ -267,32 +267,42 @@ test('a whole office without accounts books times with one person within an hour
   }
 });
 
-test('one network leaves others most of a week, and the owner frees at once what it has taken', async () => {
-  const [hour, day] = [3_600_000, 86_400_000];
-  const bookAs = async (email: string, start: number) => {
-    await prove(email);
-    return open({ sndRcv: [messages[0], { to: email }], booking: { ...booking, start } }).then(() => 'booked', String);
-  };
-  await bookAs('eve@example.test', booking.start);
-  const [{ path, data: first }] = (await planner.data.find({ collection: 'backend_bookings' })) as [Dated];
-  // By as many addresses as it takes.
-  const others = Array.from({ length: 59 }, (_, n) => {
-    const start = booking.start + hour + n * (hour / 2);
-    return [`${path}${n}`, { ...first, visitor: `eve${n}@example.test`, start, end: start + hour / 2 }];
-  });
-  await planner.write(Object.fromEntries(others));
-  const free = booking.start + 2 * day;
-  expect(await bookAs('iris@example.test', free)).toContain('400');
-  expect(await bookAs('ida@example.test', free + 7 * day)).toBe('booked');
+test.each([
+  [59, 'that follow each other', 30],
+  // Between two of them is no room for anybody else.
+  [30, 'with gaps', 59],
+])(
+  'one network leaves others most of a week by %i times %s, and the owner frees them at once',
+  async (count, _, minutes) => {
+    const [hour, day] = [3_600_000, 86_400_000];
+    const bookAs = async (email: string, start: number) => {
+      await prove(email);
+      return open({ sndRcv: [messages[0], { to: email }], booking: { ...booking, start } }).then(
+        () => 'booked',
+        String,
+      );
+    };
+    await bookAs('eve@example.test', booking.start);
+    const [{ path, data: first }] = (await planner.data.find({ collection: 'backend_bookings' })) as [Dated];
+    // By as many addresses as it takes.
+    const others = Array.from({ length: count }, (_, n) => {
+      const start = booking.start + hour + n * minutes * 60_000;
+      return [`${path}${n}`, { ...first, visitor: `eve${n}@example.test`, start, end: start + hour / 2 }];
+    });
+    await planner.write(Object.fromEntries(others));
+    const free = booking.start + 2 * day;
+    expect(await bookAs('iris@example.test', free)).toContain('400');
+    expect(await bookAs('ida@example.test', free + 7 * day)).toBe('booked');
 
-  const toAnn = (await mails('booking')).find(({ to }: any) => to === 'ann@example.test');
-  const [link = ''] = /http[^"]*freeTime[^"]*/.exec(toAnn.html) ?? [];
-  const [, action = ''] = /action="([^"]*)"/.exec(await (await fetch(link)).text()) ?? [];
-  await fetch(new URL(action.replace('&amp;', '&'), link), { method: 'POST' });
-  expect((await open({ email: 'ann@example.test', d: now })).es).toEqual([]);
-  // Whoever it was doesn't take them again.
-  expect(await bookAs('jonas@example.test', free)).toContain('400');
-});
+    const toAnn = (await mails('booking')).find(({ to }: any) => to === 'ann@example.test');
+    const [link = ''] = /http[^"]*freeTime[^"]*/.exec(toAnn.html) ?? [];
+    const [, action = ''] = /action="([^"]*)"/.exec(await (await fetch(link)).text()) ?? [];
+    await fetch(new URL(action.replace('&amp;', '&'), link), { method: 'POST' });
+    expect((await open({ email: 'ann@example.test', d: now })).es).toEqual([]);
+    // Whoever it was doesn't take them again.
+    expect(await bookAs('jonas@example.test', free)).toContain('400');
+  },
+);
 
 test('no words go to an address that its owner has not proven', async () => {
   const theirs = { sndRcv: [{ to: 'ann@example.test' }, { to: 'stranger@example.test' }], booking };
