@@ -179,6 +179,9 @@ export function keepUnseenRelations(backend: Pick<Backend, 'documents'>): void {
   });
 }
 
+/** With its folder and id. */
+const publishable = /^(goals\/[^/]+)\/(?:diary|images)\/([^/]+)$/;
+
 /**
  * What is in a public folder is a post as well. Everybody would go on reading there what its author has taken out of it, or
  * taken back on a phone that was offline.
@@ -193,7 +196,7 @@ export function keepPostsAsTheirItems(backend: Pick<Backend, 'documents'>): void
       if (!note || wordedBy(note) !== writer) return null;
       return mergeOf(path, { body: note.text || ' ', imageUrl: note.imageUrl ?? null });
     }
-    const [, folder = '', id] = /^(goals\/[^/]+)\/(?:diary|images)\/([^/]+)$/.exec(path) ?? [];
+    const [, folder = '', id] = publishable.exec(path) ?? [];
     const post = `posts/${id}`;
     const known = id && before ? look(post) : null;
     if (!before || known?.userId !== writer || !isPostOf(known, path)) return null;
@@ -211,7 +214,7 @@ export function keepPostsAsTheirItems(backend: Pick<Backend, 'documents'>): void
  */
 export function keepPlacesOfPosts(backend: Pick<Backend, 'documents'>): void {
   correctWrites(backend, ({ path, before, after }, { look }) => {
-    const [, folder = '', id = ''] = /^(goals\/[^/]+)\/(?:diary|images)\/([^/]+)$/.exec(path) ?? [];
+    const [, folder = '', id = ''] = publishable.exec(path) ?? [];
     if (!id || before || !isId(after?.plain.userId) || look(folder)?.access_level !== 'PUBLIC') return null;
     const place = placeOfPost(id);
     return look(place) ? null : setOf(place, { userId: after.plain.userId });
