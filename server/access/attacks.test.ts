@@ -406,6 +406,13 @@ test('whoever joins a folder doesn’t read what was said of tasks that had left
   for (const id of ['here', 'archived', 'moved']) expect(await read(eve, `${talk}/${id}`)).toEqual([`Of ${id}`]);
   const bringingBack = eve.store.batch().set(eve.store.doc('goals/loft/task/archived'), other);
   await bringingBack.delete(eve.store.doc('archived_tasks/archived')).commit();
+  // Early apps take it out of the archive first, and bring it back then.
+  const [task, archived] = [eve.store.doc('goals/loft/task/archived'), eve.store.doc('archived_tasks/archived')];
+  for (const [to, from] of [[archived, task] as const, [null, archived] as const]) {
+    await to?.set(other);
+    await from.delete();
+  }
+  await task.set(other);
   // Their app may follow a task that is on its way.
   expect(await read(eve, `${talk}/new`)).toEqual([]);
 });

@@ -9,6 +9,7 @@ import type { Backend } from '../Backend';
 import { MOST_AHEAD } from '../gathering';
 import type { Change, Find, Found } from '../store/Data';
 import { DocumentError } from '../store/DocumentError';
+import { Recent } from '../store/Recent';
 import { atOnce } from '../store/slices';
 import { digestOf } from '../store/tokens';
 import type { Tree } from '../store/tree';
@@ -17,6 +18,8 @@ import type { Effect } from './QueuedDocument';
 
 /** In the other folder. All are looked at together. */
 const MOST_PEOPLE = 1000;
+
+const MOST_TAKERS = 50_000;
 
 /**
  * Whoever has joined a folder by themself reads nothing of what was said there of an item that has gone. They would put another
@@ -27,16 +30,23 @@ export function keepPlacesOfTalks({
   documents,
   tree,
 }: Pick<Backend, 'accounts' | 'documents' | 'tree'>): void {
+  /** Who has taken an item away could read that until then. Early apps bring one back from the archive by two requests. */
+  const takers = new Recent<true>(MOST_TAKERS, () => 1, { isFoundAnew: false });
   documents.onCommit((changes, writer) => {
-    const made = changes.filter(({ path, before, after }) => !before && after && itemPath.test(path));
-    const account = writer && made.length ? accounts.get(writer) : null;
+    const items = changes.filter(({ path, before, after }) => !before !== !after && itemPath.test(path));
+    const account = writer && items.length ? accounts.get(writer) : null;
     if (!account) return;
     const former = new Map(changes.map(({ path, before }) => [path, before?.plain ?? null]));
     const lookBefore: Look = (path) => former.get(path) ?? (former.has(path) ? null : documents.look(path));
-    for (const { path, after } of made) {
-      const talk = ['task_comments', folderIdIn(path) || String(after?.plain.goalId), path.split('/').at(-1) ?? ''];
-      if (tree.has(`/${talk.join('/')}`) && !mayReadTree(account, talk, lookBefore))
+    for (const { path, before, after } of items) {
+      const { goalId } = (after ?? before)?.plain ?? {};
+      const talk = ['task_comments', folderIdIn(path) || String(goalId), path.split('/').at(-1) ?? ''];
+      const taker = `${writer} ${talk.join('/')}`;
+      if (!tree.has(`/${talk.join('/')}`) || takers.get(taker)) continue;
+      const mayRead = mayReadTree(account, talk, lookBefore);
+      if (after && !mayRead)
         throw new DocumentError('PERMISSION_DENIED', 'Something else was there. Please make it anew.');
+      if (!after && mayRead) takers.set(taker, true);
     }
   });
 }
