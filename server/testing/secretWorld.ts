@@ -28,7 +28,9 @@ export interface Call {
  */
 export const OUTSIDERS = ['outcast', 'unproven', 'stranger', 'mate', 'guest'];
 export const VISITOR = 'visitor';
-export const PEOPLE = ['ann', 'bob', 'kim', ...OUTSIDERS];
+/** Nobody is told her address, who works with "guest" and "stranger". */
+export const UNKNOWN = 'nia';
+export const PEOPLE = ['ann', 'bob', 'kim', UNKNOWN, ...OUTSIDERS];
 /** Where the realtime tree is asked. */
 export const TREE = '/.ws';
 /** What is found is also followed from then on. */
@@ -98,12 +100,13 @@ export async function startSecretWorld(secret: 'short' | 'long') {
   const heard: string[] = [];
   // `accounts.create` draws their ids, which would differ.
   const insert = database.sql.prepare('INSERT INTO accounts VALUES (?, ?, NULL, NULL, ?, ?, ?, 0, NULL)');
+  const text = secret === 'long' ? 'beta two, which is longer' : SECRET;
   for (const uid of PEOPLE) {
-    insert.run(uid, `${uid}@example.test`, Number(uid !== 'unproven'), now, now);
+    const name = uid === UNKNOWN ? text.replace(/\W+/g, '.') : uid;
+    insert.run(uid, `${name}@example.test`, Number(uid !== 'unproven'), now, now);
     const account = accounts.get(uid);
     tokens.set(uid, (account && (await accounts.sessions.begin(account)))?.idToken);
   }
-  const text = secret === 'long' ? 'beta two, which is longer' : SECRET;
   await data.change(async (change) => {
     for (const [path, fields] of Object.entries(documentsWith(text, secret === 'long'))) change.set(path, fields);
     for (const [place, value] of Object.entries(treeWith(text))) change.setTree(place, value);
@@ -143,6 +146,18 @@ export async function startSecretWorld(secret: 'short' | 'long') {
     }
   }
 
+  // What they have opened they go on listening to.
+  const followers = [VISITOR, ...OUTSIDERS].map(async (who) => {
+    const client = await openTreeClient(url, tokens.get(who), (news) => {
+      if (text !== SECRET && news.includes(text)) leaked.push(`${who} hears ${news}`);
+    });
+    for (const folder of ['closed', ...SHARED])
+      for (const p of [`task_comments/${folder}/old`, `board_history/${folder}`, `${folder}/board/nodesAndConnections`])
+        await client.ask('q', { p: `/${p}`, h: '' });
+    return client;
+  });
+  const listening = await Promise.all(followers);
+
   let isAlone = false;
   function putOut() {
     for (const folder of SHARED) {
@@ -169,7 +184,10 @@ export async function startSecretWorld(secret: 'short' | 'long') {
     const stored = documents.look(`goals/${folder}/${kind}/${id}`);
     const known = { ...stored, id, goalId: folder };
     const entry = { text: wordsIn(folder), userId: 'ann', dateCreated: now, taskId: id };
-    const comment = { path: `task_comments/${folder}/${id}/${now}`, value: entry };
+    const comments = [`task_comments/${folder}/${id}`, `board_history/${folder}`].map((place) => ({
+      path: `${place}/${now}`,
+      value: entry,
+    }));
     const jobs = {
       make: { item: { ...known, text: wordsIn(folder) } },
       edit: { item: { ...known, text: `${wordsIn(folder)}, and more` }, opened: known, isUpdate: true },
@@ -178,7 +196,7 @@ export async function startSecretWorld(secret: 'short' | 'long') {
         movedFrom: known,
       },
       remove: { item: known, isDelete: true },
-      say: { item: { id: `${now}`, goalId: folder, taskId: id, entries: [comment] }, type: 9 },
+      say: { item: { id: `${now}`, goalId: folder, taskId: id, entries: comments }, type: 9 },
     };
     const job = { type: kind === 'task' ? 2 : 3, opened: null, name: `ann ${now}`, ...jobs[stored ? what : 'make'] };
     await askByHttp({ who: 'ann', path: '/offline-sync/', body: { storedJobs: [job] } });
@@ -238,7 +256,7 @@ export async function startSecretWorld(secret: 'short' | 'long') {
 
   return {
     async close() {
-      for (const client of trees.values()) client.close();
+      for (const client of [...trees.values(), ...listening]) client.close();
       await close();
     },
     async ask(call: Call) {
@@ -293,7 +311,10 @@ function documentsWith(text: string, isLong: boolean): Record<string, Plain> {
     ...folderOf('open', ['ann'], { access_level: 'PUBLIC' }),
     // By themself, after what has gone there.
     'goals/open/users/stranger': { status: 'ACCEPTED' },
-    ...folderOf('shared', ['ann', 'guest']),
+    ...folderOf('shared', ['ann', 'guest', UNKNOWN]),
+    [`goals/open/users/${UNKNOWN}`]: { status: 'ACCEPTED', invitedBy: 'ann' },
+    [`goals/open/automations/old`]: { createdBy: 'ann', action: { text: 'open' } },
+    [`goals/open/automations/old/history/old`]: { ranBy: 'ann', task: { text: 'open', details: text, ...elsewhere } },
     // None of them may join it: they only have its link.
     ...folderOf('visited', ['ann'], { isSharedByLink: true }),
     ...Object.fromEntries(OUTSIDERS.map((uid) => [`goals/visited/removed/${uid}`, { removedBy: 'ann' }])),
