@@ -313,8 +313,8 @@ function documentsWith(text: string, isLong: boolean): Record<string, Plain> {
     'goals/open/users/stranger': { status: 'ACCEPTED' },
     ...folderOf('shared', ['ann', 'guest', UNKNOWN]),
     [`goals/open/users/${UNKNOWN}`]: { status: 'ACCEPTED', invitedBy: 'ann' },
-    [`goals/open/automations/old`]: { createdBy: 'ann', action: { text: 'open' } },
-    [`goals/open/automations/old/history/old`]: { ranBy: 'ann', task: { text: 'open', details: text, ...elsewhere } },
+    'goals/open/automations/old': { createdBy: 'ann', action: { text: 'open' } },
+    'goals/open/automations/old/history/old': { ranBy: 'ann', task: { text: 'open', details: text, ...elsewhere } },
     // None of them may join it: they only have its link.
     ...folderOf('visited', ['ann'], { isSharedByLink: true }),
     ...Object.fromEntries(OUTSIDERS.map((uid) => [`goals/visited/removed/${uid}`, { removedBy: 'ann' }])),
