@@ -14,6 +14,8 @@ test.each<[string, number, DayRecord | undefined, object, string | null]>([
   ['begun', 4, { total: 1 }, {}, 'some'],
   // Older apps remembered only which days there were.
   ['enough then', 4, { total: 1 }, { formerRhythms: { '03-05-2026': {}, '03-09-2026': { dailyGoal: 1 } } }, 'done'],
+  ['enough until an edit', 4, { total: 1 }, { formerRhythms: { '03-04-2026': { dailyGoal: 1 } } }, 'done'],
+  ['asked for since an edit', 4, undefined, { formerRhythms: { '03-04-2026': { chosenDays: [] } } }, 'off'],
   ['within the limit of a habit to quit', 4, { total: 3 }, { isStartHabit: false }, 'done'],
   ['over that limit', 4, { total: 4 }, { isStartHabit: false }, 'over'],
   ['frozen over it', 4, { total: 4, isFrozen: true }, { isStartHabit: false }, 'frozen'],

@@ -9,7 +9,7 @@ import {
   toDayNumber,
   type When,
 } from '@/dates/rules/days';
-import { askedOn, type Repeating, scheduleOf } from '@/dates/rules/schedule';
+import { enoughOn, formerScheduleOf, type Repeating, scheduleOf } from '@/dates/rules/schedule';
 import type { CheckinRecord } from '../records';
 
 /** Counted in days on which the habit is due. */
@@ -20,31 +20,10 @@ export interface Streaks {
 
 const EVERY_DAY = WEEK_DAYS.map(({ title }) => title);
 
-const known = new WeakMap<Repeating, Repeating>();
-
-/** The same habit, but the day of each edit is as it was until then. */
-function beforeEdits(habit: Repeating): Repeating {
-  const { formerRhythms } = habit;
-  if (!formerRhythms) return habit;
-  let before = known.get(habit);
-  if (!before) {
-    const dayLater = (day: Day) => dayText((dayNumber(day) ?? Number.NaN) + 1);
-    const later = Object.entries(formerRhythms).map(([day, rhythm]) => [dayLater(day), rhythm]);
-    before = { ...habit, formerRhythms: Object.fromEntries(later) };
-    known.set(habit, before);
-  }
-  return before;
-}
-
-/**
- * A day counts when its goal was reached or it was frozen; of a habit to quit, while the limit was kept. On the day of an
- * edit what was enough before is: people may have been done by then, and seldom see what others change.
- */
+/** A day counts when its goal was reached or it was frozen; of a habit to quit, while the limit was kept. */
 export function doesCheckinCount(habit: Repeating, day: Day, { total = 0, isFrozen }: CheckinRecord): boolean {
   if (!(total > 0)) return false;
-  const number = dayNumber(day) ?? Number.NaN;
-  return [habit, beforeEdits(habit)].some((each) => {
-    const { dailyGoal, isStartHabit } = askedOn(each, number);
+  return enoughOn(habit, dayNumber(day) ?? Number.NaN).some(({ dailyGoal, isStartHabit }) => {
     const goal = dailyGoal ?? 0;
     return isStartHabit ? total >= goal || !!isFrozen : total <= goal;
   });
@@ -109,14 +88,14 @@ export function calculateStreaks(question: StreakQuestion, dayOf: DayOf = localD
     requiredDays.length && !hadOthers ? requiredDays : EVERY_DAY,
     isMonthly && !hadOthers,
   );
-  const isAsked = interval > 1 || hadOthers ? scheduleOf : () => () => true;
-  const [isDue, wasDue] = [isAsked(habit), isAsked(beforeEdits(habit))];
+  const isEachDue = interval <= 1 && !hadOthers;
+  const [isDue, wasDue] = [scheduleOf(habit), formerScheduleOf(habit)];
   /** On the day of an edit nobody misses what was only asked for before or after it. */
   const counts = (day: DayNumber) => (checked.has(day) ? isDue(day) || wasDue(day) : isDue(day) && wasDue(day));
 
   let { currentStreak: run, longestStreak } = before ?? { currentStreak: 0, longestStreak: 0 };
   for (const day of days) {
-    if (!counts(day)) continue;
+    if (!isEachDue && !counts(day)) continue;
     run = checked.has(day) ? run + 1 : 0;
     longestStreak = Math.max(longestStreak, run);
   }
