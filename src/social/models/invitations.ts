@@ -24,6 +24,7 @@ function formulateInvite(
 }
 
 const noticesOf = (uid: string) => firestore().collection(`users/${uid}/notifications`);
+const myNotice = (id: string) => noticesOf(store.userId ?? '').doc(id);
 
 /** Asks somebody into a folder: in their list of notices, and by mail. Rejects when it can't be stored. */
 export async function onInviteUser(user: UserRecord, folder: GoalRecord): Promise<void> {
@@ -152,17 +153,11 @@ export async function onAcceptInvite(invitation: NotificationRecord, folder: Goa
 
 /** Some folders' ids come only with the proof of the address. Rejects. */
 export const folderOfInvitation = async ({ id, goalId }: NotificationRecord): Promise<string> =>
-  goalId ||
-  ((
-    await noticesOf(store.userId ?? '')
-      .doc(id)
-      .get()
-  ).get('goalId') ??
-    '');
+  goalId || ((await myNotice(id).get()).get('goalId') ?? '');
 
 /** Who is a member by now, through another invitation or the folder's own page, stays one. Rejects. */
 export async function onDeclineGoalInvite({ id, goalId }: NotificationRecord): Promise<void> {
-  const notice = noticesOf(store.userId ?? '').doc(id);
+  const notice = myNotice(id);
   // The backend knows the folder.
   if (!goalId) return notice.delete();
   const place = firestore().doc(`goals/${goalId}/users/${store.userId}`);
