@@ -855,7 +855,7 @@ test("an owner who closes and opens a folder without end has members' apps load 
   await until(() => !store.get().isLoading);
 });
 
-test('hundreds whose folder goes on don’t load everything at the same moment', async () => {
+test.each(['goes on', 'is deleted'])('hundreds whose folder %s don’t load all at the same moment', async (what) => {
   const folder = `goals/school-${uid}`;
   const fields = { title: 'School', userId: uid, typeCode: BOARD_TYPE.PROJECT, totalUsers: 300 };
   await write({
@@ -869,8 +869,13 @@ test('hundreds whose folder goes on don’t load everything at the same moment',
   const random = vi.spyOn(Math, 'random').mockReturnValue(0.2);
   onTestFinished(() => random.mockRestore());
   const begun = performance.now();
-  await firestore().doc(folder).update({ isMarkedCompletedByOwner: false });
-  await write({ [`users/${uid}/changes/${uid}_1`]: { paths: [folder], at: Date.now(), device: 'another' } });
+  if (what === 'is deleted') {
+    const copy = firestore().doc(`deleted_${folder}`);
+    await firestore().batch().set(copy, fields).delete(firestore().doc(folder)).commit();
+  } else {
+    await firestore().doc(folder).update({ isMarkedCompletedByOwner: false });
+    await write({ [`users/${uid}/changes/${uid}_1`]: { paths: [folder], at: Date.now(), device: 'another' } });
+  }
   await expect.poll(() => held.length, { timeout: 10_000 }).toBe(1);
   expect(performance.now() - begun).toBeGreaterThan(1900);
   pass();
