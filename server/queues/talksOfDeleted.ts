@@ -107,7 +107,10 @@ export const takeTalksOfLeaver: Effect = async (change, { id, uid, at, signs, la
     return { signs: paths, last: null };
   }
   const talk = { folderId, left, mover, place, reader: String(uid) };
-  return { signs: paths, last: await takeLatest(change, tree, { ...talk, until: Number(at) + MOST_AHEAD, last }) };
+  const taken = await takeLatest(change, tree, { ...talk, until: Number(at) + MOST_AHEAD, last });
+  // Others are still in both folders, and read there what they have said themselves.
+  if (!taken) change.merge(path, { [`former ${mover}`]: place });
+  return { signs: paths, last: taken };
 };
 
 interface Talk {
