@@ -42,7 +42,8 @@ const historyOf = async (task: TaskRecord) => (await TaskModel.getTaskHistory(ta
 
 test('a new task is stored, shown, counted and has a history', async () => {
   const task = await saved({ text: 'Paint the hull', goal: folder, rank: 3 });
-  expect(shown(task)).toMatchObject({ text: 'Paint the hull', isCompleted: false });
+  // Where the lists are still being read.
+  await expect.poll(() => shown(task)).toMatchObject({ text: 'Paint the hull', isCompleted: false });
   const record = await stored(task);
   expect(record).toMatchObject({ text: 'Paint the hull', goalId: folder.id, userId: me, isCompleted: false });
   expect(record).not.toHaveProperty('goal');
