@@ -1072,6 +1072,15 @@ test('whoever deletes a column, field or step that a guest has put beside theirs
   // Early apps number a new column by how many there are, and show it first.
   await fair.update({ columns: [{ id: 1, title: 'New' }, todo] });
   expect((await fair.get()).get('columns')).toEqual([{ id: expect.any(Number), title: 'New' }, todo]);
+  const renamed = { ...todo, title: 'Soon' };
+  await fair.update({ columns: [{ id: 1, title: 'Later' }, renamed] });
+  expect((await fair.get()).get('columns')).toEqual([{ id: expect.any(Number), title: 'Later' }, renamed]);
+  // Earlier versions have kept both.
+  await server.backend.data.change(async (change) =>
+    change.merge('goals/fair', { columns: [{ id: 1, title: 'New' }, todo] }),
+  );
+  await fair.update({ totalTasks: 1 });
+  expect((await fair.get()).get('columns')).toEqual([{ id: expect.any(Number), title: 'New' }, todo]);
 });
 
 test('a profile tells others what its page shows, and no name that isn’t its person’s', async () => {

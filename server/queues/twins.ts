@@ -33,11 +33,14 @@ function withoutTwins(before: unknown, after: unknown): unknown[] | null {
   const list = listIn(after);
   const places = groupsOf(list.keys(), (at) => idOf(list[at]));
   if ([...places.values()].every(({ length }) => length === 1)) return null;
-  const names = new Map([...listIn(before)].reverse().map((each) => [idOf(each), nameOf(each)]));
+  // Early apps show new ones first: of two that an earlier version has stored, too, the last one was there before.
+  const names = new Map(listIn(before).map((each) => [idOf(each), nameOf(each)]));
   const withId = (id: number) => places.get(`${id}`) ?? [];
   const apart = new Map<number, unknown>(list.entries());
   for (const [id, twins] of places) {
-    const former = twins.find((at) => nameOf(list[at]) === names.get(id)) ?? twins[0];
+    // It may have been given another name at once.
+    const oldest = names.has(id) ? twins.at(-1) : twins[0];
+    const former = twins.find((at) => nameOf(list[at]) === names.get(id)) ?? oldest;
     let turn = 0;
     for (const at of twins) {
       if (at === former) continue;
