@@ -419,20 +419,20 @@ test('whoever joins a folder doesn’t read what was said of tasks that had left
 
 test('people read on what they have said of a task once whoever moved it has left its old folder', async () => {
   const kim = await signUp('kim-of-den');
-  const [attic, den] = ['goals/attic', 'goals/den'];
-  await makeFolder('attic', { isSharedByLink: true });
+  const [gable, den] = ['goals/gable', 'goals/den'];
+  await makeFolder('gable', { isSharedByLink: true });
   await kim.store.doc(den).set({ userId: kim.uid, title: 'Den', access_level: 'PRIVATE', isSharedByLink: true });
-  for (const [who, folder] of [[eve, attic] as const, [kim, attic] as const, [eve, den] as const])
+  for (const [who, folder] of [[eve, gable] as const, [kim, gable] as const, [eve, den] as const])
     await who.store.doc(`${folder}/users/${who.uid}`).set({ status: 'ACCEPTED' });
   const task = { userId: eve.uid, text: 'Roof' };
-  await eve.store.doc(`${attic}/task/roof`).set({ ...task, goalId: 'attic' });
-  const talk = eve.tree.ref('task_comments/attic/roof');
+  await eve.store.doc(`${gable}/task/roof`).set({ ...task, goalId: 'gable' });
+  const talk = eve.tree.ref('task_comments/gable/roof');
   await talk.child('1').set({ userId: eve.uid, text: 'It leaks', taskId: 'roof' });
-  const formerPlaces = [{ id: 'roof', goalId: 'attic' }];
+  const formerPlaces = [{ id: 'roof', goalId: 'gable' }];
   const moving = kim.store.batch().set(kim.store.doc(`${den}/task/now`), { ...task, goalId: 'den', formerPlaces });
-  await moving.delete(kim.store.doc(`${attic}/task/roof`)).commit();
+  await moving.delete(kim.store.doc(`${gable}/task/roof`)).commit();
 
-  await kim.store.doc(`${attic}/users/${kim.uid}`).delete();
+  await kim.store.doc(`${gable}/users/${kim.uid}`).delete();
   const left = () => server.backend.data.find({ collection: 'backend_left_folders' });
   await expect.poll(left).toEqual([]);
   expect((await talk.once('value')).numChildren()).toBe(1);
