@@ -43,23 +43,26 @@ export interface Leader {
 }
 
 const MOST_LEADERS = 5;
+const AT_ONCE = 20;
 
 /**
  * The members with the longest streaks. Who can't be read is left out. Whoever has a folder's link may say that they have
- * kept it up for years, and nobody could take that away.
+ * kept it up for years, and nobody could take that away: so it is looked up who is in the folder.
  */
-export async function getLeaders({ id, goalId }: RoutineRecord): Promise<Leader[]> {
-  const people = await readCollection<GoalMemberRecord>(`goals/${goalId}/users`);
-  const members = people.filter(({ status }) => status && status !== 'PENDING');
-  const known = await readDocuments<RoutineUserRecord>(
-    members.map((member) => `goals/${goalId}/routine/${id}/users/${member.id}`),
-  );
-  const best = [...known.values()]
-    .flatMap((each) => (each?.longestStreak === undefined ? [] : { id: each.id, longestStreak: each.longestStreak }))
-    .sort((a, b) => b.longestStreak - a.longestStreak)
-    .slice(0, MOST_LEADERS);
-  const leaders = best.map(async ({ longestStreak, ...member }): Promise<Leader[]> => {
-    const user = await models.UserModel.getUserInfo(member.id).catch(reported('reading a member', null));
+export async function getLeaders(habit: RoutineRecord): Promise<Leader[]> {
+  const best: RoutineUserRecord[] = [];
+  let next = membersOf(habit).orderBy('longestStreak', 'desc').limit(AT_ONCE);
+  for (;;) {
+    const { docs } = await next.get();
+    const placeOf = ({ id }: { id: string }) => `goals/${habit.goalId}/users/${id}`;
+    const people = await readDocuments<GoalMemberRecord>(docs.map(placeOf));
+    const isIn = (each: { id: string }) => !['PENDING', undefined].includes(people.get(placeOf(each))?.status);
+    best.push(...recordsOf<RoutineUserRecord>(docs).filter(isIn));
+    if (docs.length < AT_ONCE || best.length >= MOST_LEADERS) break;
+    next = next.startAfter(docs.at(-1));
+  }
+  const leaders = best.slice(0, MOST_LEADERS).map(async ({ id, longestStreak = 0 }): Promise<Leader[]> => {
+    const user = await models.UserModel.getUserInfo(id).catch(reported('reading a member', null));
     const record = user && recordOf<UserRecord>(user);
     return record ? [{ user: record, longestStreak }] : [];
   });
