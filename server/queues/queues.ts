@@ -2,7 +2,7 @@ import type { Limited } from '../limits';
 import { notifyFolder, notifyPerson, notifyPostFollowers, notifyThread, readAllNotices } from './notices';
 import type { Effect } from './QueuedDocument';
 import { sendCalendarMail, sendRequestedMail } from './requestedMails';
-import { takeTalksAlong, takeTalksOfLeaver } from './talksOfDeleted';
+import { takeTalksAlong, takeTalksOfLeaver } from './talksLeftBehind';
 
 export interface Queue {
   effect: Effect;

@@ -42,7 +42,7 @@ import { queueOf, queues } from './queues';
 import { remindWhoAsks } from './reminding';
 import { keepNoticesShort } from './shortNotices';
 import { forgetTakenBack } from './takenBack';
-import { keepPlacesOfTalks } from './talksOfDeleted';
+import { keepPlacesOfTalks } from './talksLeftBehind';
 import { tellTwinsApart } from './twins';
 import { type Waiting, WaitingLine } from './WaitingLine';
 
