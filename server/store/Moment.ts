@@ -1,3 +1,4 @@
+import { countFirst } from '@/data/rules/lists';
 import { beginningOf } from './beginnings';
 import { placesOf } from './listenerPlaces';
 import { emptyWeight, StoredDocument } from './StoredDocument';
@@ -83,16 +84,8 @@ class EarlierStates {
   }
 }
 
-/** Of numbers in their order. Somebody may have changed one document a hundred thousand times, and it is asked for each of these. */
-function countBefore(begin: number, numbers: number[]): number {
-  let [from, to] = [0, numbers.length];
-  while (from < to) {
-    const middle = (from + to) >> 1;
-    if ((numbers[middle] as number) < begin) from = middle + 1;
-    else to = middle;
-  }
-  return from;
-}
+/** Somebody may have changed one document a hundred thousand times, and it is asked for each of these. */
+const countBefore = (begin: number, numbers: number[]): number => countFirst(numbers, (number) => number < begin);
 
 /** How all documents of a place were when a search began, whatever is written while it lets others in between. */
 export class Moment {
