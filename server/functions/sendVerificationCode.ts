@@ -30,11 +30,12 @@ export const sendVerificationCode = forEverybody(async ({ email, purpose, botTok
   if (call.isPage && !(await isHuman(call.settings, botToken))) throw new Refusal(403, 'The bot check failed');
   const { limits, network } = call;
   const customer = neighbourhoodOf(network);
-  limits.demand('codeForCaller', codesKey(call, person?.uid));
+  const key = codesKey(call, person?.uid);
+  limits.demand('codeForCaller', key);
   const mailbox = mailboxOf(address);
   limits.demand('codeForAddress', `${customer} ${mailbox}`);
   limits.demand('codeForAddressOfAll', mailbox);
-  limits.demand('untypedCode', codesKey(call, person?.uid));
+  limits.demand('untypedCode', key);
   limits.forget('triedCode', `${customer} ${address}`);
   await sendCodeMail(call, { address, network, asker: person?.uid ?? withoutAccount.get(purpose) ?? null });
   return { isSent: true };

@@ -45,8 +45,11 @@ const fresh = () => ({
  */
 export function simulateCalendar(facts: Pick<Facts, 'os'>, person: () => string | undefined) {
   const controls = fresh();
-  const ownEvents = (): SavedEvent[] =>
-    controls.events.filter(({ id }) => !controls.makers[id] || controls.makers[id] === person());
+  const ownEvents = (): SavedEvent[] => {
+    const { events, makers } = controls;
+    const me = events.length ? person() : undefined;
+    return events.filter(({ id }) => (makers[id] ?? me) === me);
+  };
   const ownEvent = (id: string) => (isAllowed() ? ownEvents().find((each) => each.id === id) : undefined);
   const alerts = channel<[CalendarAlert]>();
   const isIos = () => facts.os === 'ios';
