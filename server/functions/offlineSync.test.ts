@@ -299,6 +299,18 @@ test('who does things without a pause tells others of no more at once than by ha
   expect(told.filter(([path]) => path === latest[0])).toEqual([latest]);
 });
 
+test('a phone of an early version stores what its person does, whatever a stranger had told in their account', async () => {
+  const root = 'projects/norim-local/databases/(default)/documents';
+  const writes = Array.from({ length: 30 }, (_, turn) => ({
+    update: {
+      name: `${root}/${queuedChangeAt(`users/${ann.uid}`, ann.uid, turn)}`,
+      fields: toFields({ paths: 1, at: Number.MAX_SAFE_INTEGER, device: '' }),
+    },
+  }));
+  await ann.ask(`/v1/${root}:commit`, { writes });
+  expect(await sync([job('goal', { id: 'OFFLINE_21', title: 'Boat' })])).toMatchObject({ accepted: [0] });
+});
+
 test('what was made while the connection went is stored once, whether it had arrived or not', async () => {
   const made = ['lost', 'old'].map((id) => job('task', { id, text: 'Made' }));
   expect((await sync(made)).accepted).toEqual([0, 1]);

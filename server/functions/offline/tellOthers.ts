@@ -6,6 +6,7 @@ import {
   isItemPath,
   MOST_PATHS,
   ownPlace,
+  pathsOf,
   queuedChangeAt,
   type ToldChange,
 } from '@/data/rules/toldChanges';
@@ -46,7 +47,7 @@ export async function tellOthers(change: Change, { uid, kind, changes, at, devic
   for (const [place, seen] of byPlace(paths, uid, isPrivate)) {
     const document = queuedChangeAt(place, uid, turn++);
     const last = (await change.read(document)) as ToldChange | null;
-    const before = last && at - last.at < STILL_NEWS_MS && last.device === device ? last.paths : [];
+    const before = last && at - last.at < STILL_NEWS_MS && last.device === device ? pathsOf(last) : [];
     // Who does things without a pause would make it longer and longer for all who hear of it.
     const told: ToldChange = { paths: [...new Set([...seen, ...before])].slice(0, MOST_PATHS), at, device };
     change.set(document, { ...told });
