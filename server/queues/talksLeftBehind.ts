@@ -2,7 +2,7 @@ import { archivePathOf } from '@/data/rules/storedFields';
 import { folderIdIn } from '@/data/rules/toldChanges';
 import { DAY } from '@/dates/rules/days';
 import type { Look, Plain } from '../access/caller';
-import { isOpenToAll } from '../access/people';
+import { formerMemberPath, isOpenToAll } from '../access/people';
 import { mayReadTree, type Place, placesNow } from '../access/tree';
 import { itemPath } from '../access/views';
 import type { Backend } from '../Backend';
@@ -131,16 +131,18 @@ async function takeLatest(change: Change, tree: Tree, talk: Talk): Promise<strin
   const { goalId, id } = place;
   const folder = await change.look(`goals/${goalId}`);
   const people = await change.find({ collection: `goals/${goalId}/users`, limit: MOST_PEOPLE, pick: () => ({}) });
-  const wasThere = async (uid: unknown) => {
+  const readUntil = async (uid: unknown): Promise<number> => {
     const { status } = (await change.look(`goals/${folderId}/users/${uid}`)) ?? {};
-    return uid === reader || status === 'OWNER' || status === 'ACCEPTED';
+    if (uid === reader || status === 'OWNER' || status === 'ACCEPTED') return until;
+    // Several may leave the old folder for one of their own.
+    return Number((await change.look(formerMemberPath(folderId, String(uid))))?.at) || 0;
   };
-  const known = await Promise.all([folder?.userId, ...people.map((each) => each.id)].map(wasThere));
-  const isSecret = isOpenToAll(folder) || known.includes(false) || people.length === MOST_PEOPLE;
+  const known = Math.min(...(await Promise.all([folder?.userId, ...people.map((each) => each.id)].map(readUntil))));
+  const isSecret = isOpenToAll(folder) || !known || people.length === MOST_PEOPLE;
   const [from, to] = [`task_comments/${folderId}/${left.id}`, `task_comments/${goalId}/${id}`];
   const hasRoom = canBePlace(from) && canBePlace(to) && to.length < 600;
   // The last one is still there.
-  const next = { most: last ? 2 : 1, until: String(last ?? until), fields: ['text', 'userId'] };
+  const next = { most: last ? 2 : 1, until: String(last ?? Math.min(until, known)), fields: ['text', 'userId'] };
   const found = Object.entries((!isSecret && hasRoom && atOnce(tree.readLast(from, next))) || {});
   const [key, comment] = found.find(([name]) => name !== last) ?? [];
   if (!key) {
