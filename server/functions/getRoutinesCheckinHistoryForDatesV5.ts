@@ -33,7 +33,8 @@ export const getRoutinesCheckinHistoryForDatesV5 = forSignedIn(
     const last = clock.dayOf(momentIn(request.end));
     if (!(last - first < MOST_DAYS)) throw new Refusal(400, 'These are no dates, or too many');
 
-    const work = await narrowed(data, { uid, isOwn: uid === caller.uid }, routines, goalIds);
+    const asked = await narrowed(data, { uid, isOwn: uid === caller.uid }, routines, goalIds);
+    const work = { ...asked, isHistory: true };
     const onToday = progressByDay(data, uid, work, clock);
     // What is overdue weighs on today alone: seen from a day that lies far back, no task is late.
     const onOtherDay = progressByDay(data, uid, work, { ...clock, today: '01-01-1970' });

@@ -1,7 +1,8 @@
 import type { Day } from '@/agenda/records';
+import { toDayNumber } from '@/dates/rules/days';
+import { isDueOn, wasDueOn } from '@/dates/rules/schedule';
 import type { GoalRecord } from '@/folders/records';
 import type { RoutineRecord } from '@/habits/records';
-import { routinesDueOn } from '@/habits/rules/routinesOfDay';
 import { type DayProgress, progressOfDay } from '@/home/rules/dayProgress';
 import type { TaskRecord } from '@/tasks/records';
 import { concerns, tasksByDay } from '@/tasks/rules/dayTasks';
@@ -19,6 +20,8 @@ export interface DayItems {
   tasks: readonly TaskRecord[];
   /** Of what was ticked off, count only the tasks of these folders. */
   tickedOffIn?: ReadonlySet<string>;
+  /** The days are looked back on. */
+  isHistory?: boolean;
 }
 
 /**
@@ -53,7 +56,7 @@ export async function dayItemsOf(data: Data, uid: string): Promise<DayItems> {
 
 /** Gives any day's progress, by the rule that the app follows offline. */
 export function progressByDay(data: Data, uid: string, items: DayItems, { today, dayOf }: Clock) {
-  const { folders, habits, tasks, tickedOffIn } = items;
+  const { folders, habits, tasks, tickedOffIn, isHistory } = items;
   const folderIds = folders.map(({ id }) => id);
   const viewer = { folderIds, userId: uid, today, dayOf, withoutCopies: true };
   // Anybody may have a hundred thousand of each.
@@ -75,7 +78,9 @@ export function progressByDay(data: Data, uid: string, items: DayItems, { today,
 
   return async (day: Day): Promise<DayProgress & { totalTasks: number }> => {
     const due: RoutineRecord[] = [];
-    for await (const some of inTurns(habits, data.asker)) due.push(...routinesDueOn(some, day, dayOf));
+    const number = toDayNumber(day, dayOf);
+    const isDue = (habit: RoutineRecord) => isDueOn(habit, number) || (isHistory && wasDueOn(habit, number));
+    for await (const some of inTurns(habits, data.asker)) due.push(...some.filter(isDue));
     const checkins = await eachOf(due, (habit) =>
       data.readPart(checkinPath(habit, uid, day), ({ total }) => Number(total)),
     );
@@ -86,6 +91,7 @@ export function progressByDay(data: Data, uid: string, items: DayItems, { today,
       tasksDue: await tasksDueOn(day),
       tasksTickedOff,
       checkinsOf: ({ id }: RoutineRecord) => totals.get(id) ?? 0,
+      isHistory,
     };
     return { ...progressOfDay(work, day, dayOf), totalTasks: work.tasksDue.length + work.tasksTickedOff };
   };

@@ -303,17 +303,17 @@ test('a habit with fewer days, and more to do on each, was missed and done by wh
   const stored = firestore().doc(`goals/${folder.id}/routine/${habit.id}`);
   const begun = { dateCreatedFormatted: day(6), intervalStartDate: day(6), dateCreated: Date.now() - 6 * 86_400_000 };
   await stored.update(begun);
-  for (const ago of [3, 2, 1])
+  for (const ago of [3, 2, 1, 0])
     await stored.collection(`users/${store.userId}/checkins`).doc(day(ago)).set({ total: 2 });
   const about = { start: Date.now() - 4 * 86_400_000, end: Date.now(), routines: [habit], goalIds: [folder.id] };
   const past = async () =>
-    (await UserModel.getRoutinesCheckinsHistory(about))?.slice(0, 4).map((each) => each.routineAndTasksProgress);
-  expect(await past()).toEqual([0, 1, 1, 1]);
+    (await UserModel.getRoutinesCheckinsHistory(about))?.map((each) => each.routineAndTasksProgress);
+  expect(await past()).toEqual([0, 1, 1, 1, 1]);
 
   const onlyToday = [WEEK_DAYS[new Date().getDay()]?.title ?? 'SUNDAY'];
   const weekly = { ...daily, title: 'Run', dailyGoal: 3, recurrenceInterval: 'WEEKLY', chosenDays: onlyToday } as const;
   const edited = await RoutineModel.onSaveNewRoutine(folder, weekly, { ...habit, ...begun });
   await expect.poll(async () => (await stored.get()).get('formerRhythms')).toHaveProperty(today());
-  expect(await past()).toEqual([0, 1, 1, 1]);
-  expect(edited && (await RoutineModel.getStreaks(edited))).toEqual({ currentStreak: 3, longestStreak: 3 });
+  expect(await past()).toEqual([0, 1, 1, 1, 1]);
+  expect(edited && (await RoutineModel.getStreaks(edited))).toEqual({ currentStreak: 4, longestStreak: 4 });
 });

@@ -44,6 +44,17 @@ test('counts the habits due, each up to its goal', () => {
   });
 });
 
+test.each([
+  ['more to do', { dailyGoal: 4, formerRhythms: { '03-10-2026': { dailyGoal: 1 } } }, 0.25],
+  ['other days', { dailyGoal: 1, chosenDays: [], formerRhythms: { '03-10-2026': { chosenDays: null } } }, 0],
+])('who had done a habit when it got %s sees that as done once they look back', (_, edited, progress) => {
+  const habit = { id: 'h', goalId: 'g', dateCreated: Date.parse('2026-01-01'), ...edited };
+  const work = { routines: [habit], tasksDue: [], tasksTickedOff: 0, checkinsOf: () => 1 };
+  expect(progressOfDay(work, '03-10-2026').progress).toBe(progress);
+  expect(progressOfDay({ ...work, isHistory: true }, '03-10-2026').progress).toBe(1);
+  expect(progressOfDay({ ...work, isHistory: true }, '03-11-2026').progress).toBe(progress);
+});
+
 const ahead = { end: new Date('2026-03-12T19:00').getTime(), isWholeDay: false };
 test.each([
   ['an event ahead', { events: [ahead] }, false],
