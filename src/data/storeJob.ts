@@ -1,7 +1,7 @@
 import { whenThere } from './connection';
 import { inTime } from './inTime';
 import { isHere, queuedJob } from './queuedJob';
-import type { RecordChange } from './records';
+import type { OfflineSyncReply, RecordChange } from './records';
 import type { QueuedJob } from './rules/offlineJobs';
 import { isTrouble, NO_ROOM } from './rules/refusals';
 import { sendJobs } from './sendJobs';
@@ -36,17 +36,49 @@ export const storeJob = (
 
 async function send(job: QueuedJob): Promise<object | undefined> {
   if (!isHere(job)) throw new Error('Whose change it is has signed out');
-  const mayTake = REQUEST_MAY_TAKE_MS + JSON.stringify(job).length / LETTERS_A_MS;
-  const reply = await inTime(sendJobs([job], job.userId), mayTake).catch((cause) => {
+  const { jobs, reply: answer } = job.isDelete ? withOtherDeletions(job) : { jobs: [job], reply: ask([job]) };
+  const reply = await answer;
+  const isIt = (each: { job: number }) => jobs[each.job] === job;
+  const reason = reply.rejected.find(isIt)?.reason;
+  if (reason) throw Object.assign(new Error(`The backend won't store it: ${reason}`), { code: reason });
+  // Of what was too much at once the first ones are done.
+  if (jobs.length > 1 && !reply.accepted.some((each) => jobs[each] === job)) return send(job);
+  return reply.merged?.find(isIt)?.record;
+}
+
+async function ask(jobs: QueuedJob[]): Promise<OfflineSyncReply> {
+  const mayTake = REQUEST_MAY_TAKE_MS + JSON.stringify(jobs).length / LETTERS_A_MS;
+  const reply = await inTime(sendJobs(jobs, jobs[0]?.userId ?? null), mayTake).catch((cause) => {
     throw Object.assign(new Error('The backend was not reached', { cause }), { code: 'unavailable' });
   });
-  if (!reply) {
-    const message = serverRoom.isMissing() ? NO_ROOM : 'The backend has not answered';
-    throw Object.assign(new Error(message), { code: 'unavailable' });
+  if (reply) return reply;
+  const message = serverRoom.isMissing() ? NO_ROOM : 'The backend has not answered';
+  throw Object.assign(new Error(message), { code: 'unavailable' });
+}
+
+interface Sent {
+  jobs: QueuedJob[];
+  reply: Promise<OfflineSyncReply>;
+}
+
+let next: Sent | null = null;
+
+/**
+ * A project's column goes with hundreds of cards: on a slow line each request takes as long as one for all of them. Whoever
+ * writes something waits for that alone.
+ */
+function withOtherDeletions(job: QueuedJob): Sent {
+  if (!next) {
+    const jobs: QueuedJob[] = [];
+    const moment = new Promise((later) => setTimeout(later));
+    const reply = moment.then(() => {
+      next = null;
+      return ask(jobs);
+    });
+    next = { jobs, reply };
   }
-  const reason = reply.rejected[0]?.reason;
-  if (reason) throw Object.assign(new Error(`The backend won't store it: ${reason}`), { code: reason });
-  return reply.merged?.[0]?.record;
+  next.jobs.push(job);
+  return next;
 }
 
 /** Without a word to the client store, which may not run, or may hear of it otherwise. */

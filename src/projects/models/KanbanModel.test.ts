@@ -150,6 +150,23 @@ test('a column is deleted with the cards that one has seen in it, and what other
   expect((await storedFolder())?.columns.map(({ id }: { id: number }) => id)).toEqual([2, 3, 4]);
 });
 
+test('a column of a hundred cards is deleted by few requests', async () => {
+  onTestFinished(() => web.mockRestore());
+  const web = vi.spyOn(sim.device, 'os', 'get').mockReturnValue('web');
+  const cards = Array.from({ length: 120 }, (_, position) => card(`many${position}`, 3, position));
+  const batch = firestore().batch();
+  for (const { id, ...task } of cards) batch.set(documentOf(id), task);
+  await batch.commit();
+  // A colleague, meanwhile.
+  await documentOf('many7').delete();
+  const requests = vi.spyOn(globalThis, 'fetch');
+  onTestFinished(() => requests.mockRestore());
+  expect(await KanbanModel.deleteColumn(folder, 3, cards)).toBe(true);
+  const sent = requests.mock.calls.filter(([url]) => String(url).includes('/offline-sync/'));
+  expect(sent.length).toBeLessThan(5);
+  expect(await column(3)).toBe('');
+});
+
 test('the last column stays with its cards, also where a colleague has just deleted the others', async () => {
   await firestore()
     .doc(`goals/${folder.id}`)
