@@ -174,6 +174,8 @@ export interface PhoneCalendar {
   id: string;
   title: string;
   allowsModifications: boolean;
+  /** No account has it: another device's may be called the same. */
+  isLocal?: boolean;
 }
 
 /** One occurrence, as the phone's calendar tells it. */

@@ -16,6 +16,7 @@ import {
   CALENDAR_EVENT_FREQUENCY,
   type CalendarEventItem,
   type EventDraftItem,
+  type PhoneCalendar,
   WEEK_DAYS,
   type WeekDay,
 } from '../records';
@@ -26,6 +27,7 @@ import { AgendaModel } from './AgendaModel';
 import { eventsBetween, eventsOfMonths, withLinked } from './calendarEvents';
 import { calendlyEvents } from './calendly';
 import { leaveCalendar } from './leaveCalendar';
+import { readOpenings } from './openings';
 
 let backend: TestBackend;
 let uid: string;
@@ -178,6 +180,29 @@ test('a browser further west finds what the phone knows as the first hours of th
   await vi.waitFor(async () => expect(await august()).toMatchObject([{ date: '2026-08-31', time: '07:00 pm' }]));
   Object.defineProperty(sim.device, 'os', { value: 'ios', configurable: true });
   vi.unstubAllEnvs();
+});
+
+test('what only the phone or only the tablet knows keeps its hour, and what both know is told by whoever looked last', async () => {
+  const calendarOf = (title: string, isLocal = false) => ({ id: title, title, allowsModifications: true, isLocal });
+  const [family, firm, own] = [calendarOf('Family'), calendarOf('Firm'), calendarOf('Norim', true)];
+  const { calendars } = sim.calendar;
+  onTestFinished(() => void Object.assign(sim.calendar, { calendars, events: [] }));
+  sim.calendar.access = 'granted';
+  const day = moment().add(1, 'month').startOf('day');
+  const event = { title: 'Talk', notes: '', allDay: false, minutes: 60 };
+  const takenAfter = async (model: string, ...known: [PhoneCalendar, hour?: number][]) => {
+    Object.defineProperty(sim.device, 'model', { value: model, configurable: true });
+    sim.calendar.calendars = known.map(([calendar]) => calendar);
+    sim.calendar.events = known.flatMap(([{ id }, hour]) =>
+      hour ? { ...event, id: `${id} ${hour}`, calendarId: id, start: moment(day).hour(hour).toDate() } : [],
+    );
+    await leaveCalendar();
+    const { taken } = await readOpenings('ann@norim.test');
+    return taken.map(({ startDate }) => moment(startDate).hour());
+  };
+  expect(await takenAfter('phone', [family, 7], [firm, 11], [own, 13])).toEqual([7, 11, 13]);
+  expect(await takenAfter('tablet', [family, 9], [own, 15])).toEqual([9, 11, 13, 15]);
+  expect(await takenAfter('phone', [family, 9], [firm], [own, 13])).toEqual([9, 13, 15]);
 });
 
 describe.each(['ios', 'android'] as const)('an event on a phone: %s', (os) => {

@@ -1,3 +1,4 @@
+import type firebase from 'firebase/compat/app';
 import moment from 'moment';
 import { database, firestore } from '@/data/backend';
 import { inTime } from '@/data/inTime';
@@ -9,40 +10,78 @@ import { store } from '@/store/store';
 import type { CalendarEventItem, EventRecord } from '../records';
 import { byLocalClock } from '../rules/calendarItem';
 import { itemsOfRecord } from '../rules/eventCopies';
+import { type Leaving, type LeftEvent, leftByOthers, signed } from '../rules/leftEvents';
 
 /** The database waits for its connection without end. */
 const PATIENCE_MS = 5000;
+
+const READING = 'reading the calendar that the phone has left';
 
 /** Phones leave a copy of their calendar, month by month, for browsers and for people who plan with its owner. */
 const monthOf = (uid: string, year: number, month: number) =>
   database().ref(`calendars/${uid}/calendar/${year}/${month + 1}`);
 
-/** As they were last written: most reloads change nothing. */
+/** What this device has of them, as it was last written: most reloads change nothing. */
 const written = new Map<string, string>();
 
-/** Replaces what was known of each month that begins in the period, so all its events have to be given. Rejects. */
+/** Whoever had signed up with the person's address before may have left as much in a month as a text can hold. */
+const MOST_LETTERS = 2_000_000;
+
+/** Replaces what this device has told of each month that begins in the period, so all its events have to be given. Rejects. */
 export async function writeMonths(
   uid: string,
   [from, end]: [Date, Date],
   events: readonly CalendarEventItem[],
+  leaving: Leaving,
 ): Promise<void> {
   const areNews = await Promise.all(
     monthsBetween(from, end).map(async ([year, month]) => {
-      const ofMonth = events.filter((event) => event.year === year && event.month === month);
-      // A picture that still lies on the phone can't be seen elsewhere.
-      const text = JSON.stringify(ofMonth, (key, value) =>
-        key === 'imageUrl' && isLocalFile(value) ? undefined : value,
+      const own = signed(
+        events.filter((event) => event.year === year && event.month === month),
+        leaving,
       );
       const key = `${uid} ${year} ${month}`;
-      const place = monthOf(uid, year, month);
-      // At its start a phone leaves all, and seldom news.
-      const before = written.get(key) ?? (await place.once('value')).val();
-      if (before !== text) await place.set(text);
+      const text = textOf(own);
+      if (written.get(key) === text) return false;
+      const isNews = await change(monthOf(uid, year, month), (before) => {
+        const stored = before && before.length < MOST_LETTERS ? eventsIn(before) : null;
+        return textOf([...own, ...leftByOthers(stored ?? [], own, leaving)]);
+      });
       written.set(key, text);
-      return before !== text;
+      return isNews;
     }),
   );
   if (areNews.includes(true)) await tellOfChange([`users/${uid}/agenda`]);
+}
+
+/** A picture that still lies on the phone can't be seen elsewhere. */
+const textOf = (events: readonly LeftEvent[]): string =>
+  JSON.stringify(events, (key, value) => (key === 'imageUrl' && isLocalFile(value) ? undefined : value));
+
+/** Another device may write at the same moment. False: it stays as it was. */
+async function change(place: firebase.database.Reference, next: (before: string | null) => string): Promise<boolean> {
+  const changing = (before: string | null) => {
+    const text = next(before);
+    return text === before ? undefined : text;
+  };
+  const begin = (): Promise<boolean> =>
+    place.transaction(changing, undefined, false).then(
+      ({ committed }) => committed,
+      async (error) => {
+        // The client doesn't send it again by itself, as it may have arrived.
+        if (error.message !== 'disconnect') throw error;
+        await begin();
+        return true;
+      },
+    );
+  // What isn't followed the client takes for empty at first, and would send everything twice.
+  const follow = place.on('value', () => {});
+  try {
+    await place.once('value');
+    return await begin();
+  } finally {
+    place.off('value', follow);
+  }
 }
 
 /** The phone's events between two moments, as a browser knows them. */
@@ -93,12 +132,18 @@ async function readCopies(uid: string, months: readonly Month[]): Promise<EventR
 const isEvent = (event: CalendarEventItem | null): boolean => typeof event?.id === 'string';
 
 /** Null: no phone has left anything of it. */
-async function readMonth(uid: string, year: number, month: number): Promise<CalendarEventItem[] | null> {
+const readMonth = (uid: string, year: number, month: number): Promise<CalendarEventItem[] | null> =>
+  monthOf(uid, year, month)
+    .once('value')
+    .then((stored) => eventsIn(stored.val()))
+    .catch(reported(READING, []));
+
+function eventsIn(text: string | null): LeftEvent[] | null {
   try {
-    const events = JSON.parse((await monthOf(uid, year, month).once('value')).val() ?? 'null');
+    const events = JSON.parse(text ?? 'null');
     return Array.isArray(events) ? events.filter(isEvent) : null;
   } catch (error) {
-    report(error, 'reading the calendar that the phone has left');
+    report(error, READING);
     return [];
   }
 }

@@ -22,10 +22,12 @@ const hasDates = ({ startDate, endDate, recurrenceRule }: Phone.Event): boolean 
     (date) => !Number.isNaN(dateOf(date).getTime()),
   );
 
-const asCalendar = ({ id, title, allowsModifications }: Phone.Calendar): PhoneCalendar => ({
+const asCalendar = ({ id, title, allowsModifications, source }: Phone.Calendar): PhoneCalendar => ({
   id,
   title,
   allowsModifications,
+  // Android says it in capitals.
+  isLocal: source?.type?.toLowerCase() === Phone.SourceType.LOCAL,
 });
 const eventCalendars = () => Phone.getCalendarsAsync(Phone.EntityTypes.EVENT);
 const reminderCalendars = async () => (isIos ? Phone.getCalendarsAsync(Phone.EntityTypes.REMINDER) : []);

@@ -25,7 +25,7 @@ const FOREVER = new Date(8.64e15);
 const fresh = () => ({
   access: 'undetermined' as Access,
   calendars: [
-    { id: 'calendar-1', title: 'Personal', allowsModifications: true },
+    { id: 'calendar-1', title: 'Personal', allowsModifications: true, isLocal: true },
     { id: 'calendar-2', title: 'Public holidays', allowsModifications: false },
   ] as PhoneCalendar[],
   reminderLists: [{ id: 'list-1', title: 'Reminders' }],
@@ -106,7 +106,7 @@ export function simulateCalendar(facts: Pick<Facts, 'os'>, person: () => string 
     makeCalendar: async (title) => {
       if (!isAllowed()) return null;
       const id = `calendar-${++controls.lastId}`;
-      controls.calendars.push({ id, title, allowsModifications: true });
+      controls.calendars.push({ id, title, allowsModifications: true, isLocal: true });
       return id;
     },
     events: async (from, to) =>

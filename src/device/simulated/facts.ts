@@ -3,7 +3,8 @@ import { countsOnAfterNoon } from '../rules/countsOnAfterNoon';
 import { firstDayOfWeek } from '../rules/firstDayOfWeek';
 import type { Facts } from '../types';
 
-const MODELS = { ios: 'iPhone15,2 iPhone 14 Pro', android: 'Pixel 8', web: '' };
+const MODELS = { ios: 'iPhone15,2 iPhone 14 Pro', android: 'Pixel 8' };
+const TABLETS = { ios: 'iPad13,16 iPad Air', android: 'Pixel Tablet' };
 
 /** The phone that the page's address asks for: ?os=android&tablet=1&language=pt-BR&dark=1&island=1. It speaks the browser's language. */
 export function factsOf(address: string): Facts {
@@ -27,7 +28,7 @@ export function factsOf(address: string): Facts {
     get zone() {
       return Intl.DateTimeFormat().resolvedOptions().timeZone;
     },
-    model: MODELS[os],
+    model: (tablet ? TABLETS : MODELS)[os],
     userAgent: '',
   };
 }
