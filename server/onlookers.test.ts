@@ -355,6 +355,20 @@ test('nor do they stay unnoticed if the backend ended before it had looked for t
   expect(keys).toMatchObject({ hasOnlookers: true });
 });
 
+test('nor if it ended as soon as the new password was stored', async () => {
+  await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
+  const oobCode = /oobCode=([\w-]+)/.exec(await lastMail('reset'))?.[1];
+  planner.data.change = () => new Promise(() => {});
+  void accounts('resetPassword', { oobCode, newPassword: 'of Ann' }).catch(() => {});
+  await expect.poll(() => signIn('of Ann').catch(() => null)).toBeTruthy();
+  expect(await planner.data.read(`users/${ann.uid}/private/integrations`)).toMatchObject({ fcmToken: null });
+  expect(await isAsked()).toBe(true);
+  const ask = await signIn('of Ann');
+  expect((await ask('getOnlookers')).people[0]).toMatchObject({ name: 'Eve', folders: ['my day', 'our day'] });
+  await ask('endOnlookers');
+  expect(await planner.data.read(`goals/our day/users/${ann.uid}`)).toBeNull();
+});
+
 test('who knows them all keeps them, and is asked once', async () => {
   await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
   let ask = await choosePassword('of Ann');

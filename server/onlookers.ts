@@ -8,6 +8,7 @@ import { makeRoom } from './makeRoom';
 import { noteFailure } from './noteFailure';
 import type { Data, Find, Reads, Writer } from './store/Data';
 import { eachOf } from './store/slices';
+import { mergeOf, setOf, type Write } from './store/writes';
 
 const keysOf = (uid: string) => `users/${uid}/private/integrations`;
 /** Nobody but the backend reads and writes it. */
@@ -16,8 +17,11 @@ const questionFor = (uid: string) => `users/${uid}/private/onlookers`;
 interface Question {
   /** Then nobody else can sign in any more. */
   hasNewPassword: boolean;
-  /** Folders of others that they were in by then. Who proves the address to join one knows whose it is. */
-  joined: string[];
+  /**
+   * Folders of others that they were in by then. Who proves the address to join one knows whose it is. Without it nobody has
+   * looked for them yet.
+   */
+  joined?: string[];
   /** One of their devices has said so. Another one may still show the question, and ends them all nevertheless. */
   isKnown?: boolean;
 }
@@ -29,6 +33,24 @@ interface Question {
 const MOST_FOLDERS = 1000;
 /** Milliseconds. */
 const PATIENCE = 5000;
+
+/**
+ * Stored together with the new password of who gets an account for themself: the process may end before anybody has looked for
+ * those who read along, or on whose phone the person's messages come.
+ */
+export const questionAhead = (uid: string): Write[] => [
+  setOf(questionFor(uid), { hasNewPassword: true }),
+  mergeOf(keysOf(uid), { hasOnlookers: true, fcmToken: null, expoToken: null }),
+];
+
+/** Null: they aren't asked, or not any more. */
+async function readQuestion(data: Data, uid: string): Promise<Question | null> {
+  const read = async () => (await data.read(questionFor(uid))) as Question | null;
+  const question = await read();
+  if (!question || question.joined) return question;
+  await askAboutOnlookers(data, uid, question);
+  return read();
+}
 
 /**
  * Anybody can sign up with any address, share what will be written there, and wait for its owner. So whoever is the
@@ -54,7 +76,7 @@ export async function askAboutOnlookers(
     const joined = all.slice(0, MOST_FOLDERS);
     const own = await firstOwn(data, uid);
     if (await onlookersIn(data, uid, joined)) await ask(joined);
-    else if (isAsked) await settleOnlookers(data, uid);
+    else if (isAsked || hasNewPassword) await settleOnlookers(data, uid);
     if (own.length === MOST_FOLDERS) closeOwn(data, uid, new Set(own)).catch(noteFault);
     leaveFolders(data, all.slice(MOST_FOLDERS), uid).catch(noteFault);
     return true;
@@ -106,12 +128,12 @@ const titleOf = ({ title }: Plain) => shown(title);
 
 /** Null: the person isn't asked, or not any more. */
 export async function onlookersOf(data: Data, uid: string): Promise<Onlookers | null> {
-  const question = (await data.read(questionFor(uid))) as Question | null;
+  const question = await readQuestion(data, uid);
   return question && !question.isKnown ? onlookersIn(data, uid, question.joined) : null;
 }
 
 /** Null: there are none. */
-async function onlookersIn(data: Data, uid: string, joined: readonly string[]): Promise<Onlookers | null> {
+async function onlookersIn(data: Data, uid: string, joined: readonly string[] = []): Promise<Onlookers | null> {
   const people = new Map<string, { folders: string[]; isInTeam: boolean }>();
   const openFolders: string[] = [];
   const personOf = (id: string) => {
@@ -168,14 +190,15 @@ type Left = [uid: string, folderIds: readonly string[]];
  * cleared: whoever had the account before may have filled theirs, and would read on in the next folder until it was looked through.
  */
 export async function endOnlookers(data: Data, uid: string): Promise<Left[]> {
-  const question = (await data.read(questionFor(uid))) as Question | null;
+  const question = await readQuestion(data, uid);
   // They aren't asked any more.
   if (!question) return [];
+  const { joined = [] } = question;
   await data.change(async (change) => change.set(begunUnproven(uid), {}));
   // Together: there may be so much of one that the others would wait for hours.
   const [left] = await Promise.all([
     closeOwn(data, uid),
-    eachOf(question.joined, (id) => leaveFolder(data, id, uid)),
+    eachOf(joined, (id) => leaveFolder(data, id, uid)),
     leaveTeams(data, uid),
   ]);
   await data.change(async (change) =>
@@ -183,7 +206,7 @@ export async function endOnlookers(data: Data, uid: string): Promise<Left[]> {
   );
   for (const place of ['pushTokens', 'pending_events']) await data.clearTree(`${place}/${uid}`);
   const byMember = groupsOf(left, ({ member }) => member);
-  return [[uid, question.joined], ...[...byMember].map(([member, all]): Left => [member, all.map(({ id }) => id)])];
+  return [[uid, joined], ...[...byMember].map(([member, all]): Left => [member, all.map(({ id }) => id)])];
 }
 
 /** The person isn't asked again. */

@@ -41,17 +41,23 @@ export interface Accounts {
   isPassword(uid: string | undefined, password: string, asker?: Asker): Promise<boolean>;
   /**
    * Ends all sessions of the account, and gives it as it is from then on. With a round: null if they were ended before,
-   * by somebody who was faster.
+   * by somebody who was faster. `together`: is stored with it.
    */
-  setPassword(uid: string, password: string, how?: { network?: string; tokenRound?: number }): Promise<Account | null>;
+  setPassword(
+    uid: string,
+    password: string,
+    how?: { network?: string; tokenRound?: number; together?: () => void },
+  ): Promise<Account | null>;
   /**
    * Gives it as it is from then on. Null when another account has the new address, or when this one isn't any more as it
-   * `was` when somebody proved something: its sessions have ended, or it has another address by now.
+   * `was` when somebody proved something: its sessions have ended, or it has another address by now. `together`: is stored
+   * with it.
    */
   change(
     uid: string,
     changes: AccountChanges,
     was?: { tokenRound?: number; email?: string; network?: string },
+    together?: () => void,
   ): Promise<Account | null>;
   /** For what takes its time: whoever has got their account back meanwhile is alone in it. */
   writerOf(uid: string): Writer;
@@ -159,16 +165,18 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
       // It may have been replaced while this one was looked at.
       return isRight && !!uid && !!stored && storedPassword(uid) === stored;
     },
-    async setPassword(uid, password, { network, tokenRound } = {}) {
+    async setPassword(uid, password, { network, tokenRound, together } = {}) {
       const hash = await hashPassword(password, { whose: uid, network });
       return database.writeSoon(() => {
         if (tokenRound !== undefined && get(uid)?.tokenRound !== tokenRound) return null;
         storePassword.run(hash, uid);
         sessions.endAll(uid);
-        return get(uid);
+        const account = get(uid);
+        if (account) together?.();
+        return account;
       });
     },
-    async change(uid, { password, insteadOf, ...changes }, was = {}) {
+    async change(uid, { password, insteadOf, ...changes }, was = {}, together = () => {}) {
       const hash = password === undefined ? null : await hashPassword(password, { whose: uid, network: was.network });
       const store = () => {
         const account = get(uid);
@@ -185,6 +193,7 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
           storePassword.run(hash, uid);
           sessions.endAll(uid);
         }
+        together();
         return true;
       };
       return database.writeSoon(() => (write(uid, store) ? get(uid) : null));

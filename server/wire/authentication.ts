@@ -11,7 +11,7 @@ import { inLine } from '../inLine';
 import { callerKey, nearbyKey } from '../limits';
 import { customerOf, neighbourhoodOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
-import { askAboutOnlookers } from '../onlookers';
+import { askAboutOnlookers, questionAhead } from '../onlookers';
 import { removeSentTo, sendResetMail } from '../queues/mails';
 import { Refusal } from '../Refusal';
 import type { Account } from '../store/accounts';
@@ -19,6 +19,7 @@ import { mailboxOf, plainAddress } from '../store/address';
 import { isProven } from '../store/codes';
 import { openLocalData } from '../store/localData';
 import type { Proven, SignedIn } from '../store/sessions';
+import { setOf } from '../store/writes';
 import { leaveFormer, noteLeaving, noteProven, takeOverInvitations } from '../takeOverInvitations';
 
 const ACCOUNTS = '/identitytoolkit.googleapis.com/v1/accounts:';
@@ -132,7 +133,7 @@ const methods: Record<string, Method> = {
   },
 
   async resetPassword(backend, { oobCode, newPassword }, { request, response }) {
-    const { accounts, data } = backend;
+    const { accounts, data, documents } = backend;
     const { sessions } = accounts;
     const ticket = typeof oobCode === 'string' ? sessions.readTicket('reset', oobCode) : null;
     if (!ticket) throw new Refusal(400, 'INVALID_OOB_CODE');
@@ -145,19 +146,18 @@ const methods: Record<string, Method> = {
         await endForeignAccount(backend, uid);
         return { email, requestType: 'PASSWORD_RESET' };
       }
+      // Whom an invitation has opened it for is the first one in it.
+      const isTakenBack = !isVerified && !!lastLoginAt;
+      // Who types a code in an account, or keeps one that they have tried out, was in it themself.
+      const note = () => void documents.commit([setOf(begunUnproven(uid), {}), ...questionAhead(uid)]);
+      const how = { network: customerOf(request), ...(isTakenBack && { together: note }) };
       // Whoever had signed up with the address may just have deleted the account.
-      if (!(await accounts.setPassword(uid, password, { network: customerOf(request) })))
-        throw new Refusal(400, 'INVALID_OOB_CODE');
+      if (!(await accounts.setPassword(uid, password, how))) throw new Refusal(400, 'INVALID_OOB_CODE');
       // Whoever knew the old one may have signed in without end, and would keep its owner out.
       backend.limits.forget('signIn', uid);
       response.setHeader('set-cookie', signedInCookie(sessions.markDevice(uid)));
       await endPushes(data, uid);
-      // Whom an invitation has opened it for is the first one in it.
-      if (!isVerified && lastLoginAt) {
-        // Who types a code in an account, or keeps one that they have tried out, was in it themself.
-        await data.change(async (change) => change.set(begunUnproven(uid), {}));
-        await askAboutOnlookers(data, uid, { hasNewPassword: true });
-      }
+      if (isTakenBack) await askAboutOnlookers(data, uid, { hasNewPassword: true });
       await noteProven(backend, uid, email);
     }
     return { email, requestType: 'PASSWORD_RESET' };
@@ -331,7 +331,7 @@ async function changeEmail(
   { email, password, ticket }: { email: string; password: string | null; ticket?: string },
   request: IncomingMessage,
 ): Promise<Account> {
-  const { accounts, data, now } = backend;
+  const { accounts, data, documents, now } = backend;
   const { uid } = account;
   const wasTrial = isTrial(backend, account);
   const isVerified = await isProven(data, { address: email, asker: wasTrial ? null : uid, ticket, now: now() });
@@ -348,7 +348,8 @@ async function changeEmail(
     ...(password !== null && { password }),
     insteadOf: invited?.uid,
   };
-  const changed = await accounts.change(uid, changes, { ...account, network: customerOf(request) });
+  const note = () => void (wasTrial && documents.commit(questionAhead(uid)));
+  const changed = await accounts.change(uid, changes, { ...account, network: customerOf(request) }, note);
   if (!changed)
     throw new Refusal(400, accounts.get(uid)?.tokenRound === account.tokenRound ? 'EMAIL_EXISTS' : 'TOKEN_EXPIRED');
   await leaveFormer(backend, uid);
