@@ -1,6 +1,7 @@
 import { auth } from '@/data/backend';
 import { whenClientsAreHere } from '@/data/clientsHere';
 import { leaveFor } from '@/data/lossWarning';
+import { signedInHere } from '@/data/signedIn';
 import { places } from '@/navigation/places';
 import { findPage, takeToken } from '@/navigation/rules/webAddress';
 import { lostSession } from '@/users/models/lostSession';
@@ -39,7 +40,14 @@ export function leaveWhenSignedOut(): void {
     // Whoever hasn't wished it has an account: a new password was chosen elsewhere, for instance.
     if (!user?.uid) leaveFor(lostSession.isOwnWish() ? '/login' : '/login?direct-norim');
   };
-  whenClientsAreHere(() => void auth().onIdTokenChanged(follow));
+  // The day is there before them, and on a bad line for long: whoever came next would read it.
+  const person = signedInHere();
+  const look = () => void (signedInHere() !== person && leaveFor('/home'));
+  window.addEventListener('storage', look);
+  whenClientsAreHere(() => {
+    window.removeEventListener('storage', look);
+    auth().onIdTokenChanged(follow);
+  });
 }
 
 let isFollowing = false;
