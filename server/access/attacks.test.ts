@@ -252,6 +252,26 @@ test('whoever gives somebody a point learns nothing of their day', async () => {
   const sync = { method: 'POST', body: JSON.stringify({ storedJobs, userId: eve.uid }) };
   const synced = await (await eve.ask(`/offline-sync/?userId=${eve.uid}`, sync)).json();
   expect(synced).toEqual({ accepted: [0], rejected: [], ids: {} });
+
+  // Nor by trying which figure may stand there next.
+  const name = `${root}/${place}`;
+  const isTaken = async (change: object) => {
+    const body = JSON.stringify({ writes: [{ update: { name }, updateMask: {}, ...change }] });
+    return (await eve.ask(`/v1/${root}:commit`, { method: 'POST', body })).ok;
+  };
+  const fields = { totalTasksDone: 5 };
+  expect(
+    await isTaken({ update: { name, fields: toFields(fields) }, updateMask: { fieldPaths: Object.keys(fields) } }),
+  ).toBe(false);
+  const atLeast = { fieldPath: 'totalTasksDone', maximum: { integerValue: '5' } };
+  expect(await isTaken({ updateTransforms: [atLeast] })).toBe(false);
+  const guess = {
+    type: KINDS.bundle.jobType,
+    opened: {},
+    item: { id: 'guess', timestamp: 2, documents: [{ path: place, fields }] },
+  };
+  const guessing = { method: 'POST', body: JSON.stringify({ storedJobs: [guess], userId: eve.uid }) };
+  expect(await (await eve.ask(`/offline-sync/?userId=${eve.uid}`, guessing)).json()).toMatchObject({ accepted: [] });
 });
 
 test('a link opens the folder that it names, and nobody lists what is shared by one', async () => {

@@ -180,6 +180,17 @@ export function seenBy(caller: Caller, path: string, record: Plain, look: Look):
   return view ? fieldsIn(view, record, (value) => value) : record;
 }
 
+const earnedOnDay = /^users\/([^/]+)\/actions\/[^/]+$/;
+
+/**
+ * What somebody has earned today others raise, and never read. It grows by a few at most: whoever could say what it shall be
+ * would find out by guesses what it is, and so how much that person has done.
+ */
+export function setsUnread(caller: Caller, path: string, fields: readonly string[]): boolean {
+  const [, uid = caller?.uid] = earnedOnDay.exec(path) ?? [];
+  return uid !== caller?.uid && fields.some((field) => field !== 'lastUpdatedPoints');
+}
+
 /**
  * Whoever names something else in a write would learn from the answer whether they have guessed it: to put somebody into a
  * list changes nothing where they are in it.

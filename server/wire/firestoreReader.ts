@@ -10,7 +10,7 @@ import {
   queryRule,
 } from '../access/documents';
 import { namesFolder } from '../access/searches';
-import { fieldsIn, isFormerVersion, seesWhole, type View, viewOf } from '../access/views';
+import { fieldsIn, isFormerVersion, seesWhole, setsUnread, type View, viewOf } from '../access/views';
 import type { Backend } from '../Backend';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import { DocumentError, invalid } from '../store/DocumentError';
@@ -63,11 +63,16 @@ function seenIn(view: View, document: StoredDocument): StoredDocument {
 const isOfFolder = (path: string): boolean => /^(goals|archived_tasks)\//.test(path) && !path.includes('/users/');
 
 export function namesHidden(caller: Caller, documents: Pick<Documents, 'get' | 'look'>, write: Write): boolean {
-  const document = write.kind === 'set' ? documents.get(write.path) : null;
-  if (!document || write.kind !== 'set') return false;
+  if (write.kind !== 'set') return false;
+  const { mask, transforms = [] } = write;
+  const setting = transforms.filter(({ change }) => change !== 'increment').map(({ field }) => field);
+  // Without a mask it takes the place of all that stands there.
+  const set = [...(mask ?? [[]]), ...setting].map(([field = '']) => field);
+  if (setsUnread(caller, write.path, set)) return true;
+  const document = documents.get(write.path);
+  if (!document) return false;
   // How long it takes to find out what a write changes tells what is there.
   if (isOfFolder(write.path) && readerFor(caller, documents).closedPlaces?.(documents.look)(document)) return true;
-  const { mask, transforms = [] } = write;
   // What such a change makes of a number is answered, and whether it has changed a list.
   const isOfOthers = ticksOfOthers(caller?.uid ?? null);
   if (transforms.some(({ field: [name = ''] }) => isFormerVersion(write.path) || isOfOthers(name))) return true;

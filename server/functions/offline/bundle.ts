@@ -3,7 +3,7 @@ import { archivePathOf } from '@/data/rules/storedFields';
 import { askData } from '../../access/askData';
 import type { Person, Plain } from '../../access/caller';
 import { type DocumentChange, mayAskFor } from '../../access/documents';
-import { seesWhole } from '../../access/views';
+import { seesWhole, setsUnread } from '../../access/views';
 import type { Reads } from '../../store/Data';
 import { hasText, listIn } from '../requests';
 import { isLegible, isName, mayRead, type Work } from './Job';
@@ -63,7 +63,9 @@ export async function changeOf(
   if (hasText(raise, opened)) return null;
   const before = await stored.read(path);
   if (!fields) return { path, before, after: null };
-  const named = Object.keys({ ...(opened as Plain | null), ...fields, ...(raise as Plain | null) });
+  const set = Object.keys({ ...(opened as Plain | null), ...fields });
+  if (setsUnread(caller, path, set)) return 'not-allowed';
+  const named = [...set, ...Object.keys((raise as Plain | null) ?? {})];
   if (!(await askData(stored, (look) => seesWhole(caller, path, before ?? {}, named, look)))) return 'not-allowed';
   if (opened && typeof opened === 'object') {
     if (!before) return 'gone';
