@@ -24,6 +24,8 @@ test('the move copies what is there and leaves the old store as it was', async (
 
   await LocalStore.setItem('name', '');
   expect(await LocalStore.getItem('name')).toBeNull();
+  await LocalStore.removeItem('name');
+  expect(await device.oldStore.get('name')).toBeNull();
 });
 
 test('what is written or removed while the move runs stays so', async () => {

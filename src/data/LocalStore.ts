@@ -36,7 +36,10 @@ async function removeItem(key: string): Promise<true> {
   const isMoved = isFastStore();
   if (isMoved || writtenDuringMove) device.store.remove(key);
   writtenDuringMove?.add(key);
-  if (!isMoved) await device.oldStore.remove(key);
+  const removing = device.oldStore.remove(key);
+  if (!isMoved) await removing;
+  // The move has left there what it copied, and somebody else may have the device next.
+  else removing.catch(reported('removing a text from the old store'));
   return true;
 }
 
