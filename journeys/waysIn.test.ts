@@ -34,6 +34,14 @@ async function resetCode(backend: OpenApp['backend'], email: string): Promise<st
   return (await mailTo(backend, email, 'reset')).match(/oobCode=([\w.-]+)/)?.[1] ?? '';
 }
 
+/** By a new password that they choose elsewhere. */
+async function endSessions(backend: OpenApp['backend'], email: string, newPassword: string): Promise<void> {
+  await fetch(`${backend.url}/identitytoolkit.googleapis.com/v1/accounts:resetPassword?key=local`, {
+    method: 'POST',
+    body: JSON.stringify({ oobCode: await resetCode(backend, email), newPassword }),
+  });
+}
+
 /** Maya, at a desk, with a folder. */
 async function openMayasGarden(fields: object = {}): Promise<OpenApp & { maya: Person }> {
   const app = await openHome('web', '/board/garden', {
@@ -253,6 +261,20 @@ test('a phone whose person has chosen a new password elsewhere asks for it', asy
   await waitForHome(page);
 });
 
+test('whoever opens a browser after its person has chosen a new password elsewhere isn’t left with that one’s day', async () => {
+  const { page, context, backend, person, close } = await openHome('web');
+  onTestFinished(close);
+  await page.close();
+  await endSessions(backend, person.email, 'a better one');
+  // On a slow line the client of the sign-in service takes its time.
+  await context.route('**/accounts:lookup*', () => {});
+  const next = await context.newPage();
+  await next.goto(`${backend.url}/home`);
+  await next.getByPlaceholder('Email').waitFor();
+  const kept = () => next.evaluate(() => localStorage.getItem('norim:PERSISTED_STATE'));
+  await expect.poll(kept).toBeNull();
+});
+
 test.each(['writing', 'saving'])(
   'whoever was %s a task when they had chosen a new password elsewhere signs in again and finds it',
   async (doing) => {
@@ -262,10 +284,7 @@ test.each(['writing', 'saving'])(
     await page.locator('textarea:focus').fill('Paint the door');
     const other = await context.newPage();
     const newPassword = 'a better one';
-    await fetch(`${backend.url}/identitytoolkit.googleapis.com/v1/accounts:resetPassword?key=local`, {
-      method: 'POST',
-      body: JSON.stringify({ oobCode: await resetCode(backend, person.email), newPassword }),
-    });
+    await endSessions(backend, person.email, newPassword);
     // The page finds out by what it asks for, or by another tab.
     if (doing === 'saving') await page.keyboard.press('Enter');
     else await other.goto(backend.url);
