@@ -102,6 +102,8 @@ export function openDevice(os: 'ios' | 'android' | 'web', line: typeof fetch) {
     const { device } = await import('../src/device');
     const { sim } = globalThis;
     if (os === 'web') Object.defineProperty(device, 'os', { value: os });
+    // All of them keep their things in one place, as if they were one browser.
+    device.app.leaveBeside = () => {};
     const { LocalStore } = await import('../src/data/LocalStore');
     await LocalStore.migrateAllToFastStore();
     await import('../src/shell/allModels');

@@ -3,6 +3,7 @@ import { browserLanguage } from './browser/browserLanguage';
 import { browserFiles } from './browser/files';
 import { isOutdated } from './browser/isOutdated';
 import { asOldStore, keptTexts } from './browser/keptTexts';
+import { leaveBeside } from './browser/leaveBeside';
 import { listen } from './browser/listen';
 import { openTab } from './browser/openTab';
 import { emptyWebView, isPhonePage, passingTexts } from './browser/phonePage';
@@ -80,6 +81,7 @@ export const device: Device = {
     openSettings: nothing,
     restart: () => location.reload(),
     isOutdated,
+    leaveBeside,
   },
   analytics: { screen: nothing, event: nothing },
 

@@ -133,6 +133,11 @@ export interface App {
   restart(): void;
   /** Browsers: the server has a newer app, and a restart brings it. */
   isOutdated(): Promise<boolean>;
+  /**
+   * Browsers: signs the person out of the phone app as well as of the pages, which people take for one, and removes the
+   * texts of these names there.
+   */
+  leaveBeside(uid: string, personal: readonly string[]): void;
 }
 
 export interface Analytics {

@@ -40,4 +40,5 @@ export const app: App = {
   openSettings: () => void Linking.openSettings().catch(() => {}),
   restart: () => void reloadAppAsync(),
   isOutdated: async () => false,
+  leaveBeside: () => {},
 };

@@ -1,5 +1,6 @@
 import { channel } from '@/data/channel';
 import { isOutdated } from '../browser/isOutdated';
+import { leaveBeside } from '../browser/leaveBeside';
 import type { App, AppState, Facts } from '../types';
 
 export function simulateApp(facts: Pick<Facts, 'os'>) {
@@ -58,6 +59,7 @@ export function simulateApp(facts: Pick<Facts, 'os'>) {
     openSettings: () => {},
     restart: () => location.reload(),
     isOutdated,
+    leaveBeside,
   };
   const reset = () => {
     isAway = false;

@@ -3,7 +3,7 @@ import { LocalStore } from '@/data/LocalStore';
 import type { Stop } from '@/device/types';
 import { report, reported } from '@/report';
 
-const KEY = 'PICTURE_RATIOS';
+export const PICTURE_RATIOS = 'PICTURE_RATIOS';
 const MOST_KEPT = 500;
 /** In letters. Others write addresses, too, and each new picture writes all that are kept. */
 const LONGEST_KEPT = 2000;
@@ -20,7 +20,7 @@ let isWritingSoon = false;
 async function read(): Promise<void> {
   state = 'reading';
   try {
-    const kept: [string, number][] = JSON.parse((await LocalStore.getItem(KEY)) ?? '[]');
+    const kept: [string, number][] = JSON.parse((await LocalStore.getItem(PICTURE_RATIOS)) ?? '[]');
     for (const [address, ratio] of kept) if (!ratios.has(address)) ratios.set(address, ratio);
   } catch (error) {
     report(error, 'reading the sizes of pictures');
@@ -32,7 +32,7 @@ async function read(): Promise<void> {
 function write(): void {
   isWritingSoon = false;
   const latest = [...ratios].filter(([address]) => address.length <= LONGEST_KEPT).slice(-MOST_KEPT);
-  LocalStore.setItem(KEY, JSON.stringify(latest)).catch(reported('keeping the sizes of pictures'));
+  LocalStore.setItem(PICTURE_RATIOS, JSON.stringify(latest)).catch(reported('keeping the sizes of pictures'));
 }
 
 /** All pictures that were measured on this device: shown again, they have their place before they are there. */
@@ -55,6 +55,6 @@ export const pictureRatios = {
   /** By these addresses anybody opens the pictures, also who has the browser next. */
   async forget(): Promise<void> {
     ratios.clear();
-    await LocalStore.removeItem(KEY);
+    await LocalStore.removeItem(PICTURE_RATIOS);
   },
 };

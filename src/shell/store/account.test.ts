@@ -96,8 +96,11 @@ test('a phone doesn’t go on ringing for somebody whose session has ended elsew
   await auth().signOut();
   await expect.poll(() => [sim.notifications.scheduled, sim.notifications.shown]).toEqual([[], []]);
   // It ended before it was silenced.
-  await restart(plan);
-  await expect.poll(() => sim.notifications.scheduled).toEqual([]);
+  await restart(async () => {
+    await plan();
+    await sim.device.widget.write('WidgetTimelineData', { '01-02-2026': [{ title: 'Ask the doctor' }] });
+  });
+  await expect.poll(() => [sim.notifications.scheduled, sim.widget.values.WidgetTimelineData]).toEqual([[], {}]);
 });
 
 test.each([

@@ -63,6 +63,8 @@ function begin(): RunningStore {
     async changePerson(uid) {
       const { email, isDemo } = store.currentUser;
       if (!uid && !isDemo) lostSession.note(email);
+      // A new password chosen in the phone app ends the session of the pages beside it, and not the other way round.
+      if (!uid && lostSession.isOwnWish()) copy.leaveBeside(store.userId ?? '');
       lists.forget();
       state.changePerson(uid);
       loading.forgetDone();
@@ -90,7 +92,7 @@ function begin(): RunningStore {
   // The app may have ended before it was silenced. In a browser that phone's other tabs keep what they had planned, too.
   const silenceForNobody = async () => {
     await account.untilKnown();
-    if (!store.userId) await silenceReminders();
+    if (!store.userId) await Promise.all([silenceReminders(), WidgetModel.setCurrentUserInfoInShared(null)]);
   };
   if (device.os !== 'web') silenceForNobody().catch(reported('silencing reminders'));
   makeStripDays();
