@@ -61,14 +61,19 @@ export function countWaiting({ request, response }: Call): void {
 /** Once the call is answered. */
 export const letGoOfSent = (request: IncomingMessage): void => void sent.get(request)?.hold(0);
 
-/**
- * For what is found for a call. What has given way to others is looked for no longer, nor what has waited for its turn until
- * its asker's session ended: `demandSession` throws then.
- */
-export const holdFor = (request: IncomingMessage, demandSession: () => unknown = () => {}): HeldResult =>
+interface Wanted {
+  /** Throws once its asker's session has ended, also while it waits for its turn. */
+  demandSession?(): unknown;
+  /** It changes nothing, so that nobody needs it once its asker has hung up. */
+  isRead?: boolean;
+}
+
+/** For what is found for a call. What has given way to others is looked for no longer. */
+export const holdFor = (request: IncomingMessage, { demandSession, isRead }: Wanted = {}): HeldResult =>
   new HeldResult(askerOf(request), () => {
     if (sent.get(request)?.hasGivenWay) throw noRoom();
-    demandSession();
+    if (isRead && request.socket.destroyed) throw new Refusal(400, 'Nobody waits for the answer any more');
+    demandSession?.();
   });
 
 /** Whoever has to rest for minutes would fill the memory with what they send meanwhile, and leave behind when they hang up. */

@@ -167,6 +167,36 @@ test('whoever asks for large boards and hangs up keeps nobody else on their line
   for (const { socket } of [other, next]) socket.destroy();
 });
 
+test.each([
+  ['/all-user-data/', (uid: string) => ({ userId: uid })],
+  [
+    '/v1/projects/norim-local/databases/(default)/documents:runQuery',
+    () => ({ structuredQuery: { from: [{ collectionId: 'posts' }] } }),
+  ],
+])('of what somebody asks %s for nothing more is read once they have hung up', async (path, request) => {
+  const { localId, idToken: token } = await signUp(`gone${path.length}`);
+  let state = 'waiting';
+  const search = vi.spyOn(server.backend.documents, 'search').mockImplementation(function* () {
+    try {
+      for (state = 'searching'; state === 'searching'; ) yield;
+      return [];
+    } finally {
+      state = 'over';
+    }
+  });
+  const body = JSON.stringify(request(localId));
+  const { socket } = begin(path, { token, length: body.length });
+  socket.write(body);
+  await expect.poll(() => state).toBe('searching');
+  socket.destroy();
+  try {
+    await expect.poll(() => state).toBe('over');
+  } finally {
+    state = 'given up';
+    search.mockRestore();
+  }
+});
+
 test('whoever listens to much on many channels keeps only themself waiting', async () => {
   const [ann, eve] = [await clientOf('ann'), await clientOf('eve')];
   for (let at = 0; at < 3000; at += 500)

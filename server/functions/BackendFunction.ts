@@ -24,6 +24,8 @@ export interface FunctionCall<C extends Caller = Caller>
 export interface BackendFunction {
   /** Its request may come as a GET with query fields, all of them texts. */
   isGet?: boolean;
+  /** It changes nothing: whoever has hung up, as apps do after a minute and ask anew, has nothing more read for them. */
+  isRead?: boolean;
   /** Its answer is a plain text, not JSON. */
   isText?: boolean;
   /** It judges each part of a request. Refused as a whole, the request would come again for ever. */

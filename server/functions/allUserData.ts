@@ -39,7 +39,7 @@ export const allUserData = forSignedIn(
       gCalendarEvents,
     };
   },
-  { isGet: true },
+  { isGet: true, isRead: true },
 );
 
 /** Undefined without a grant, or while Google doesn't answer soon: the app begins without these. */

@@ -45,7 +45,7 @@ export const getAllUserTasksOrNotesV4 = forSignedIn(
       }
     return busy;
   },
-  { isGet: true, isAboutOthers: true },
+  { isGet: true, isRead: true, isAboutOthers: true },
 );
 
 /** Others come in between: somebody may have a hundred thousand, whose dates are texts of dozens of digits. */

@@ -57,7 +57,7 @@ export const getRoutinesCheckinHistoryForDatesV5 = forSignedIn(
     while (days.length) items.push(...(await Promise.all(days.splice(0, DAYS_AT_ONCE).map(itemOf))));
     return items;
   },
-  { isAboutOthers: true },
+  { isRead: true, isAboutOthers: true },
 );
 
 /** Habits without folders mean no tasks, folders without habits no habits, and neither everything. */

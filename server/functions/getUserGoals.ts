@@ -42,5 +42,5 @@ export const getUserGoals = forSignedIn(
     }
     return told;
   },
-  { isAboutOthers: true },
+  { isRead: true, isAboutOthers: true },
 );

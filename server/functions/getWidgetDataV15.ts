@@ -12,5 +12,5 @@ export const getWidgetDataV15 = forSignedIn(
     const { routines, ...progress } = await progressByDay(data, uid, items, clock)(clock.today);
     return { ...progress, allMyGoals: items.folders, allMyRoutines: isTrue(request.getRoutinesToo) ? routines : [] };
   },
-  { isGet: true },
+  { isGet: true, isRead: true },
 );

@@ -69,16 +69,18 @@ export async function answerRest(
     const { parent, method } = parseAddress(call.path);
     const serve = Object.hasOwn(methods, method) ? methods[method] : undefined;
     if (call.method !== 'POST' || !serve) throw invalid('There is no such call');
+    const isRead = serve !== commitAll;
     // All who are signed out in a network stand in one line, and wait for nobody there who sends slowly,
     const early = callerNow() && !isReadAhead(call.request) ? null : await readBody(call.request, MOST_BYTES);
     if (!early) countWaiting(call);
     const uid = callerNow()?.uid;
     await inLine(`documents ${uid ? lineOf({ accounts }, uid) : customerOf(call.request)}`, async () => {
       // nor for those who have hung up.
-      if (!callerNow() && response.destroyed) return;
+      if ((!callerNow() || isRead) && response.destroyed) return;
       const sent = early ?? (await readBody(call.request, MOST_BYTES));
       const caller = callerNow();
-      const held = holdFor(call.request, caller ? accounts.writerOf(caller.uid).demandSession : undefined);
+      const demandSession = caller ? accounts.writerOf(caller.uid).demandSession : undefined;
+      const held = holdFor(call.request, { demandSession, isRead });
       try {
         const body = asJson(await readMessage(`${sent}` || '{}', held), 'The body');
         const answer = await serve({

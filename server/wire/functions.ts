@@ -59,7 +59,7 @@ export function functionsRoute(backend: Backend): Route {
       // Some wait for services outside, and nobody's other requests for them.
       await inLine(`functions ${whose}`, async () => {
         // nor for a thousand who have hung up. What people save while they leave a page still counts.
-        if (!caller && call.response.destroyed) return;
+        if ((!caller || found.isRead) && call.response.destroyed) return;
         await serve(backend, found, isCallable, call, sent ?? (await readSent(call, found, caller)));
       });
     } catch (error) {
@@ -87,7 +87,10 @@ async function serve(
 ): Promise<void> {
   const caller = backend.callerOf(bearerToken(call.request));
   const demandSession = caller ? backend.accounts.writerOf(caller.uid).demandSession : undefined;
-  const held = holdFor(call.request, asked.endsSession ? undefined : demandSession);
+  const held = holdFor(call.request, {
+    demandSession: asked.endsSession ? undefined : demandSession,
+    isRead: asked.isRead,
+  });
   try {
     const data = openLocalData(backend, held);
     const work = async () => {
