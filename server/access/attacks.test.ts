@@ -458,6 +458,37 @@ test('people read on what they have said of a task once whoever moved it has lef
   expect((await talk.once('value')).numChildren()).toBe(1);
 });
 
+test.each(['is put out of', 'leaves'])(
+  'whoever comes by a folder’s link and %s it reads nowhere else what was said of a task that had left before',
+  async (how) => {
+    const name = how === 'leaves' ? 'gazebo' : 'pavilion';
+    const lee = await signUp(`lee-of-${name}`);
+    const [old, next] = [`goals/${name}`, `goals/next-to-${name}`];
+    await makeFolder(name, { isSharedByLink: true });
+    await lee.store.doc(next).set({ userId: lee.uid, title: 'Next', access_level: 'PRIVATE', isSharedByLink: true });
+    const join = (who: typeof lee, folder: string) =>
+      who.store.doc(`${folder}/users/${who.uid}`).set({ status: 'ACCEPTED' });
+    await join(lee, old);
+    const task = { userId: lee.uid, text: 'Roof' };
+    await lee.store.doc(`${old}/task/roof`).set({ ...task, goalId: name });
+    await lee.tree.ref(`task_comments/${name}/roof/1`).set({ userId: lee.uid, text: 'It leaks', taskId: 'roof' });
+    const formerPlaces = [{ id: 'roof', goalId: name }];
+    const moving = lee.store
+      .batch()
+      .set(lee.store.doc(`${next}/task/now`), { ...task, goalId: `next-to-${name}`, formerPlaces });
+    await moving.delete(lee.store.doc(`${old}/task/roof`)).commit();
+
+    await join(eve, old);
+    await (how === 'leaves' ? eve : ann).store.doc(`${old}/users/${eve.uid}`).delete();
+    await join(eve, next);
+    await lee.store.doc(next).update({ isSharedByLink: false });
+    await lee.store.doc(`${old}/users/${lee.uid}`).delete();
+    const left = () => server.backend.data.find({ collection: 'backend_left_folders' });
+    await expect.poll(left).toEqual([]);
+    expect((await eve.tree.ref(`task_comments/next-to-${name}/now`).once('value')).val()).toBeNull();
+  },
+);
+
 test('whoever joins a whiteboard finds out by no guess what was taken off it before', async () => {
   await makeFolder('atelier', { isSharedByLink: true });
   const history = (code: number) => `["EMPTY",{"nodes":[{"id":"n","text":"The code is ${code}"}]}]`;

@@ -96,8 +96,11 @@ export const begunUnproven = (uid: string): string => `users/${uid}/private/begu
 /** The backend notes who had asked somebody in who has left. */
 export const formerGuestPath = (folderId: string, uid: string): string => `goals/${folderId}/former_guests/${uid}`;
 
-/** The backend notes when somebody has left, or was put out: until then they could read there. */
-export const formerMemberPath = (folderId: string, uid: string): string => `goals/${folderId}/former_members/${uid}`;
+/**
+ * The backend notes when somebody is out who had been asked in: until then they could read all that was said there. Who came by
+ * the folder's link couldn't.
+ */
+export const formerReaderPath = (folderId: string, uid: string): string => `goals/${folderId}/former_readers/${uid}`;
 
 /** Says that the owner would like to have the other one in their team. Together with its counterpart both are in it. */
 export const teamPath = (owner: string, other: string): string => `teams/${owner}_${other}`;

@@ -49,7 +49,7 @@ const PLACES: Record<string, string[]> = {
   'goals/{folder}/users/{person}/actions/28-12-2026': ['text'],
   'goals/{folder}/removed/{person}': ['removedBy'],
   'goals/{folder}/former_guests/{person}': ['invitedBy'],
-  'goals/{folder}/former_members/{person}': ['at'],
+  'goals/{folder}/former_readers/{person}': ['at'],
   'archived_tasks/{folder}': ['goalId', 'userId', 'text', 'usersArray'],
   'users/{person}': ['text', 'teamIds'],
   'users/{person}/actions/28-12-2026': ['totalPoints'],
