@@ -335,3 +335,28 @@ test('a long list in the tree is begun only by who has room for it', () => {
   parse.mockRestore();
   expect(length).toBe(0);
 });
+
+test('of long documents only those are taken apart that may belong to what is found, and have room there', async () => {
+  const { data, documents } = open();
+  const details = 'x'.repeat(30_000);
+  for (let n = 0; n < 8; n++) {
+    const fields = { isDone: n % 2 === 0, details, ...(n === 1 && { copy: { isDone: true } }) };
+    documents.commit([{ kind: 'set', path: `tasks/t${n}`, fields: toFields(fields) }]);
+  }
+  const apart = vi.spyOn(StoredDocument.prototype, 'fields', 'get');
+  const find = async (letters: number) => {
+    apart.mockClear();
+    const found = await data.find({ collection: 'tasks', where: [['isDone', '==', true]], rooms: [{ letters }] });
+    const read = new Set(apart.mock.contexts.map((document) => (document as StoredDocument).id));
+    return [found.map(({ id }) => id), [...read].sort()];
+  };
+  expect(await find(1_000_000)).toEqual([
+    ['t0', 't2', 't4', 't6'],
+    ['t0', 't1', 't2', 't4', 't6'],
+  ]);
+  expect(await find(70_000)).toEqual([
+    ['t0', 't2'],
+    ['t0', 't1', 't2'],
+  ]);
+  apart.mockRestore();
+});

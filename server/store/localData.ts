@@ -262,7 +262,6 @@ function fillingOnly(rooms: readonly Room[], query: CompiledQuery): () => Compil
     room.shares?.set(writer, shareOf(room, writer) + letters);
   };
   const matches = (document: StoredDocument) => {
-    if (!query.matches(document)) return false;
     const { writer } = document;
     const lettersIn = ({ least = 0 }: Room) => Math.max(document.letters, least);
     const hasRoom = (room: Room) => {
@@ -270,8 +269,9 @@ function fillingOnly(rooms: readonly Room[], query: CompiledQuery): () => Compil
       const rest = room.letters - lettersIn(room);
       return rest >= 0 && (!room.shares || shareOf(room, writer) + lettersIn(room) <= MOST_OF_REST * rest);
     };
+    // First: what finds no room needn't be taken apart.
     const room = rooms.find(hasRoom);
-    if (!room) return false;
+    if (!room || !query.matches(document)) return false;
     const letters = lettersIn(room);
     take(room, writer, letters);
     taken.push([room, writer, letters]);

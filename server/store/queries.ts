@@ -118,13 +118,21 @@ function compileFilter(filter: Filter): Check {
   return (document) => checks.some((check) => check(document));
 }
 
-function compileTest({ field, test, value }: FieldFilter): Check {
+function compileTest(filter: FieldFilter): Check {
+  const { field, test, value } = filter;
   const passes = valueTest(test, value);
+  const flag = textOfFlag(filter);
   return (document) => {
+    // A guest may have filled a folder with long ones: to take all apart takes seconds for each whose day begins with it.
+    if (flag && document.isLong && !document.text.includes(flag)) return false;
     const held = fieldOf(document, field);
     return !!held && passes(held);
   };
 }
+
+/** As it stands in each document that passes. */
+const textOfFlag = ({ field: [name = '', ...within], test, value }: FieldFilter): string | null =>
+  test === '==' && 'booleanValue' in value && !within.length ? JSON.stringify({ [name]: value }).slice(1, -1) : null;
 
 function valueTest(test: Test, value: Value): (held: Value) => boolean {
   const isEqual = (other: Value) => (held: Value) => compareValues(held, other) === 0;
