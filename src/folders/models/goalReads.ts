@@ -90,11 +90,12 @@ export async function getRanking(goalId: string): Promise<RankedMember[]> {
     }))
     .sort((a, b) => b.currentProgress - a.currentProgress)
     .slice(0, MOST_RANKED);
-  const read = async (member: (typeof furthest)[number]) => {
-    const user = await models.UserModel.getUserDetails(member.id).catch(reported('reading a member', null));
-    return user ? [{ ...user, ...member }] : [];
-  };
-  return (await Promise.all(furthest.map(read))).flat();
+  const people = await models.UserModel.readPeople(furthest.map(({ id }) => id));
+  const users = new Map(people.map((user) => [user.id, user]));
+  return furthest.flatMap((member) => {
+    const user = users.get(member.id);
+    return user ? { ...user, ...member } : [];
+  });
 }
 
 /** The person's own folders: those that go on, or those they have finished, the latest first. */
