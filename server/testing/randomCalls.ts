@@ -13,6 +13,7 @@ import {
   PUT_OUT,
   SECRET,
   START,
+  TODAY,
   TREE,
   VISITOR,
   WORK,
@@ -24,7 +25,8 @@ const root = 'projects/norim-local/databases/(default)/documents';
 const IDS: Record<string, string[]> = {
   folder: ['closed', 'closed', 'closed', 'visited', 'visited', 'shared', 'shared', 'open', 'open', 'lure', 'deleted'],
   person: ['ann', 'bob', 'kim', ...PEOPLE],
-  record: ['old', 'old', 'theirs', 'new'],
+  record: ['old', 'old', 'theirs', 'new', 'due', 'ticked'],
+  day: ['28-12-2026', TODAY],
   talk: ['old', 'gone'],
   own: ['closed', 'closed', 'shared', 'open', 'visited', 'lure'],
   part: ['nodesAndConnections', 'thumbnail', 'history'],
@@ -33,7 +35,8 @@ const IDS: Record<string, string[]> = {
 
 /** Where something may stand, and what it usually says there. */
 const PLACES: Record<string, string[]> = {
-  'goals/{folder}': ['userId', 'title', 'access_level', 'isSharedByLink'],
+  'goals/{folder}': ['userId', 'title', 'access_level', 'isSharedByLink', 'ownerGoalId'],
+  'goals/{folder}/routine/{record}/users/{person}/checkins/{day}': ['text', 'total'],
   'goals/{folder}/users/{person}': ['status', 'invitedBy'],
   'goals/{folder}/task/{record}': ['goalId', 'userId', 'text', 'usersArray', 'formerPlaces', 'dependenciesArray'],
   'goals/{folder}/diary/{record}': ['goalId', 'userId', 'text', 'formerPlaces'],
@@ -46,13 +49,13 @@ const PLACES: Record<string, string[]> = {
   'goals/{folder}/automations/{record}': ['createdBy'],
   'goals/{folder}/automations/{record}/history/{record}': ['ranBy'],
   'goals/{folder}/routine/{record}/users/{person}': ['text'],
-  'goals/{folder}/users/{person}/actions/28-12-2026': ['text'],
+  'goals/{folder}/users/{person}/actions/{day}': ['text'],
   'goals/{folder}/removed/{person}': ['removedBy'],
   'goals/{folder}/former_guests/{person}': ['invitedBy'],
   'goals/{folder}/former_readers/{person}': ['at'],
   'archived_tasks/{folder}': ['goalId', 'userId', 'text', 'usersArray'],
   'users/{person}': ['text', 'teamIds'],
-  'users/{person}/actions/28-12-2026': ['totalPoints'],
+  'users/{person}/actions/{day}': ['totalPoints'],
   'users/{person}/timeline/{record}': ['goalId', 'type', 'isCompleted'],
   'users/{person}/notifications/{record}': ['userId', 'isRead', 'type', 'goalId', 'text'],
   'users/{person}/private/integrations': ['text'],
@@ -74,7 +77,7 @@ const PLACES: Record<string, string[]> = {
   'users/{person}/agenda/{record}': ['text'],
   'users/{person}/alarms/{folder}': ['text'],
   'users/{person}/alarms/{folder}/reminders/{record}': ['text'],
-  'users/{person}/focus_history/28-12-2026': ['text'],
+  'users/{person}/focus_history/{day}': ['text'],
   'users/{person}/completed_challenges/{record}': ['text'],
   'contacts/{person}': ['text'],
   'challenge_users/{person}': ['text'],
@@ -98,8 +101,8 @@ const TREE_PLACES = [
   'task_comments/{folder}/old/1',
   'task_comments/{folder}/{talk}/0',
   'task_rankings/{person}/0',
-  'completed_tasks/{person}/completed_tasks/28-12-2026/x',
-  '{person}/todays_focus/28-12-2026',
+  'completed_tasks/{person}/completed_tasks/{day}/x',
+  '{person}/todays_focus/{day}',
   'task_history/{folder}/{record}/0',
   'board_history/{folder}/1',
   '{folder}/board/{part}',
@@ -110,7 +113,17 @@ const TREE_PLACES = [
 ];
 
 /** Beside those that are usual there: what others don't see of a record, or what its order would tell. */
-const ODD_FIELDS = ['text', 'teamIds', 'userId', 'goalId', 'task.text', 'dependenciesArray', 'usersArray', '__name__'];
+const ODD_FIELDS = [
+  'bob_completions',
+  'text',
+  'teamIds',
+  'userId',
+  'goalId',
+  'task.text',
+  'dependenciesArray',
+  'usersArray',
+  '__name__',
+];
 
 const BEFORE_PUT_OUT = 500;
 
@@ -168,6 +181,9 @@ export function* randomCalls(seed: number): Generator<Call, never> {
     title: () => oneOf([SECRET, 'other']),
     at: () => START,
     goalId: () => idOf('folder'),
+    ownerGoalId: () => idOf('folder'),
+    total: () => below(5),
+    totalPoints: () => oneOf([3, 30]),
     status: () => oneOf(['ACCEPTED', 'PENDING', 'OWNER']),
     access_level: () => oneOf(['PUBLIC', 'PRIVATE']),
     type: () => oneOf(['GOAL_INVITE', 'JOINED', 'TEAM_INVITE']),

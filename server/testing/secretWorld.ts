@@ -52,6 +52,8 @@ export interface Work {
 /** Of a file of Ann's, whose name can be guessed. */
 export const FILE = `${Date.parse('2026-12-28T07:00:00Z')}_ann`;
 export const START = Date.parse('2026-12-28T08:00:00Z');
+/** As days are named. */
+export const TODAY = '12-28-2026';
 /** What outsiders may guess, which is true in one of the worlds: a text, and the id of a folder that opens to who has it. */
 export const SECRET = 'alpha one';
 export const LINKED = 'linked1';
@@ -87,6 +89,9 @@ const treeWith = (text: string): Record<string, unknown> => ({
   'visited/mouse_events/ann': { username: text },
   'pushTokens/ann/token': text,
   'calendars/ann/calendar/2020/1': text,
+  'calendars/ann/calendar/2027/1': JSON.stringify([
+    { id: text, title: text, startDate: '2027-01-04T10:00:00.000Z', duration: 30 },
+  ]),
 });
 
 /** A backend with people who ask it over HTTP. Two, each with its `secret`, differ only in what no outsider may find out. */
@@ -366,6 +371,32 @@ function documentsWith(text: string, isLong: boolean): Record<string, Plain> {
         { text, goalId: 'closed', userId: 'outcast', usersArray: ['outcast', member] },
       ]),
     ),
+    // Others hear when these keep her busy, and not what they are.
+    'goals/closed/task/due': {
+      ...{ text, goalId: 'closed', userId: 'ann', usersArray: ['ann'], isCompleted: false, dateCreated: START },
+      ...{ hasDueDate: true, dueDate: TODAY, dueDateTimestamp: START, time: '10:00 AM', durationInMinutes: 30 },
+    },
+    'users/ann/agenda/due': {
+      text,
+      title: text,
+      notes: text,
+      eventDate: '2026-12-28',
+      eventTime: '11:00 AM',
+      duration: 30,
+    },
+    [`goals/visited/routine/old/users/ann/checkins/${TODAY}`]: { text, total: isLong ? 3 : 1 },
+    'archived_tasks/visited': { text, goalId: 'visited', userId: 'ann' },
+    'archived_tasks/open': {
+      text: 'open',
+      goalId: 'open',
+      userId: 'ann',
+      ...elsewhere,
+      [`${member}_completions`]: [TODAY],
+    },
+    'goals/open/task/ticked': { text: 'open', goalId: 'open', userId: 'ann', [`${member}_completions`]: [TODAY] },
+    'help/old': { userId: member, title: 'p', body: 'open', isIncognito: true, goalId: linked, dateCreated: START },
+    // To this they may add.
+    [`users/ann/actions/${TODAY}`]: { totalPoints: isLong ? 30 : 3 },
     ...contentOf('visited', 'open', elsewhere),
     // Between the two that may be the secret.
     'goals/visited/task/theirs': { text: 'open', dependenciesArray: [{ taskId: 'old', goalId: 'linked15' }] },
