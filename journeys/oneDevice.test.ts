@@ -97,25 +97,25 @@ test('two people use one phone, and neither finds anything of the other', async 
   expect(await page.getByText(theo.name).count()).toBe(0);
 });
 
-test('whoever signs out of the pages has left the phone app in the same browser as well, and the other way round', async () => {
+test('whoever signs out of the phone app has left the pages in the same browser as well, and the other way round', async () => {
   const { page, backend, context, person, close } = await openHome('web');
   onTestFinished(close);
   const phone = await context.newPage();
   await phone.goto(`${backend.url}/phone/`);
   await signIn(phone, person);
-  await signOut(page);
-  await button(phone, 'Next').waitFor();
-  await phone.reload();
-  await button(phone, 'Next').waitFor();
-
-  await signIn(page, person);
   await page.close();
-  await signIn(phone, person);
   await signOut(phone);
   expect(await phone.evaluate(() => JSON.stringify({ ...localStorage }))).not.toContain(person.name);
   const next = await context.newPage();
   await next.goto(`${backend.url}/home`);
   await next.waitForURL('**/login');
+
+  await signIn(next, person);
+  await signIn(phone, person);
+  await signOut(next);
+  await button(phone, 'Next').waitFor();
+  await phone.reload();
+  await button(phone, 'Next').waitFor();
 });
 
 test('a tab that slept while somebody else signed in shows them nothing of the last person’s folder', async () => {

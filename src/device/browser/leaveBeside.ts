@@ -6,6 +6,9 @@ export function leaveBeside(uid: string, personal: readonly string[]): void {
     const [phone, session] = key.split(SESSION);
     if (session === undefined || JSON.parse(value).uid !== uid) continue;
     localStorage.removeItem(key);
-    for (const name of personal) localStorage.removeItem((phone || 'norim:') + name);
+    const store = phone || 'norim:';
+    // What was kept there before the first start was over is in the store of early versions as well.
+    for (const place of [store, store.replace(':', '-old:')])
+      for (const name of personal) localStorage.removeItem(place + name);
   }
 }
