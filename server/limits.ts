@@ -35,6 +35,8 @@ const most = {
    * here, and no newcomer would get theirs.
    */
   untypedCode: [3 * OFFICE, DAY],
+  /** From one network. Else anybody could have a stranger's mailbox filled for weeks. */
+  untypedCodeForAddress: [20, DAY],
   /** Of one code. */
   triedCode: [5, HOUR],
   triedCodeOfAll: [150, HOUR],

@@ -22,6 +22,7 @@ export const checkVerificationCode = forEverybody(async ({ email, code, purpose 
   const request = { address, network, code, asker, isForAsker: !!purpose, isOneEnough, now: now() };
   const { isFirst, ...checked } = await checkCode(data, request);
   if (checked.isValid && isOneEnough) limits.takeBack('wrongCode', customer);
+  if (checked.isValid) limits.forget('untypedCodeForAddress', `${customer} ${mailboxOf(address)}`);
   if (isFirst) limits.takeBack('untypedCode', codesKey(call, checked.ticket ? undefined : caller?.uid));
   // Who types it here has shown that the account and the mailbox are in one hand.
   const isOwn = checked.isValid && !checked.ticket && caller?.email === address;

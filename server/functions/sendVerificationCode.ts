@@ -34,6 +34,7 @@ export const sendVerificationCode = forEverybody(async ({ email, purpose, botTok
   limits.demand('codeForCaller', key);
   const mailbox = mailboxOf(address);
   limits.demand('codeForAddress', `${customer} ${mailbox}`);
+  limits.demand('untypedCodeForAddress', `${customer} ${mailbox}`);
   limits.demand('codeForAddressOfAll', mailbox);
   limits.demand('untypedCode', key);
   limits.forget('triedCode', `${customer} ${address}`);

@@ -335,6 +335,25 @@ test('codes that nobody types are mailed to few in a day from one network, and t
   expect(await send('cy')).toBe(200);
 });
 
+test('nobody has codes mailed to a stranger all day, and who types theirs goes on', async () => {
+  const functions = '/norim-local/us-central1';
+  const [ann, eve] = [from('192.0.2.1'), from('192.0.2.7')];
+  const request = { email: 'ann@example.test', purpose: 'SIGN_UP' };
+  const sentInDay = async () => {
+    let sent = 0;
+    for (let hour = 0; hour < 12; hour++, time += 61 * MINUTE)
+      while ((await eve(`${functions}/sendVerificationCode`, request)).status === 200) sent += 1;
+    return sent;
+  };
+  expect(await sentInDay()).toBe(20);
+  expect(await ann(`${functions}/sendVerificationCode`, request)).toMatchObject({ status: 200 });
+  time += DAY;
+  expect(await eve(`${functions}/sendVerificationCode`, request)).toMatchObject({ status: 200 });
+  const code = codeIn(await lastMail(request.email));
+  expect(await eve(`${functions}/checkVerificationCode`, { ...request, code })).toMatchObject({ isValid: true });
+  expect(await sentInDay()).toBe(20);
+});
+
 test('new accounts use up nothing of what those in their network may do who were there the day before', async () => {
   const [email, password] = ['ann@example.test', 'secret1'];
   await server.backend.accounts.create({ email, password, isVerified: true });
