@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { threadIdOf } from '@/social/rules/threadId';
-import { neverMine, withTicket } from '@/users/rules/signUpTicket';
+import { neverMine, withAddress, withTicket } from '@/users/rules/signUpTicket';
 import { leftAddress } from './access/people';
 import { startBackend } from './app';
 import { endForeignAccount } from './endAccount';
@@ -135,11 +135,56 @@ test('who takes over an address gets what waits there whatever a talk says, and 
       for (const [path, fields] of Object.entries(documents)) change.set(path, fields);
     });
   }
-  await takeOverInvitations(backend, 'former', 'ann');
+  await (await takeOverInvitations(backend, 'former', 'ann'))();
   for (const asker of ['eve', 'ann'])
     await expect.poll(() => data.read(`goals/${asker}/task/dig`)).toEqual({ usersArray: ['ann'] });
   const talks = await data.find({ collection: 'message_threads', where: [['users_array', 'array-contains', 'ann']] });
   expect(talks.map(({ id }) => id)).toContain(threadIdOf(['ann', 'eve']));
   expect(talks.map(({ id }) => id)).not.toContain(threadIdOf(['ann', 'ann']));
+  await close();
+});
+
+test('who moves to an address that others have asked in finds there what waits for them, though Norim ended just then', async () => {
+  const settings = readSettings({ NORIM_DATA: temporaryFolder(), NORIM_PORT: '0', NORIM_SEED: 'none' });
+  let { backend, url, close } = await startBackend(settings);
+  const send = async (path: string, request?: object, token?: string) => {
+    const headers = { authorization: `Bearer ${token}` };
+    const body = request && JSON.stringify(request);
+    return (await fetch(url + path, { method: body ? 'POST' : 'GET', headers, body })).json();
+  };
+  const ask = (name: string, request: object, token?: string) =>
+    send(`/norim-local/us-central1/${name}`, request, token);
+  const account = (method: string, request: object) =>
+    send(`/identitytoolkit.googleapis.com/v1/accounts:${method}`, request);
+  const email = 'ann@example.test';
+  const bob = await account('signUp', { email: 'bob@example.test', password: 'secret1' });
+  const { receiptId } = await ask('onCreateNewUser', { email }, bob.idToken);
+  await backend.data.change(async (change) => {
+    for (const [path, fields] of Object.entries(folderOf('of Bob', [bob.localId]))) change.set(path, fields);
+  });
+  await backend.data.change(
+    async (change) => {
+      change.set(`goals/of Bob/users/${receiptId}`, { status: 'PENDING', invitedBy: bob.localId });
+      change.set('goals/of Bob/task/dig', { text: 'Dig', usersArray: [receiptId] });
+    },
+    { uid: bob.localId, demandSession() {} },
+  );
+  const { idToken, localId } = await account('signUp', { email: 'demo-1@norim.invalid', password: 'thrown away' });
+  await ask('sendVerificationCode', { email, purpose: 'SIGN_UP' });
+  const code = />\s*(\d{6})\s*</.exec((await send(`/outbox.json?to=${email}`))[0].html)?.[1];
+  const { ticket } = await ask('checkVerificationCode', { email, code, purpose: 'SIGN_UP' });
+  backend.data.change = () => new Promise(() => {});
+  void account('update', { idToken, password: withAddress(withTicket('of Ann', ticket), email) }).catch(() => {});
+  await expect.poll(() => backend.accounts.find(email)?.uid).toBe(localId);
+  await close();
+
+  ({ backend, url, close } = await startBackend(settings));
+  const { data } = backend;
+  await expect.poll(() => data.find({ collection: 'backend_gone_people' })).toEqual([]);
+  const members = await data.find({ collection: 'goals/of Bob/users', where: [['status', '==', 'PENDING']] });
+  expect(members.map(({ id }) => id)).toEqual([localId]);
+  expect(await data.read('goals/of Bob/task/dig')).toMatchObject({ usersArray: [localId] });
+  const notices = await data.find({ collection: `users/${localId}/notifications` });
+  expect(notices).toMatchObject([{ data: { type: 'GOAL_INVITE', goalId: 'of Bob' } }]);
   await close();
 });

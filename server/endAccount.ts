@@ -5,8 +5,8 @@ import { noteFailure } from './noteFailure';
 import { removeMailsAbout, removeMailsTo } from './queues/mails';
 import { Refusal } from './Refusal';
 import { type Account, newUid } from './store/accounts';
-import { setOf } from './store/writes';
-import { leaveFormer, leaveInvitations } from './takeOverInvitations';
+import { setOf, type Write } from './store/writes';
+import { leaveFormer, leaveInvitations, takeOverInvitations } from './takeOverInvitations';
 
 /** By their uids, those who have no account any more, and still have records. */
 const GONE = 'backend_gone_people';
@@ -43,13 +43,31 @@ export async function endForeignAccount(backend: Backend, uid: string): Promise<
   if (await accounts.remove(uid, together, next)) await forgetSoon(backend, uid, next);
 }
 
+/** Stored together with the address for which that account was opened: the process may end before what waits there is theirs. */
+export const takingOver = (uid: string, next: string): Write => setOf(`${GONE}/${uid}`, { next, isTakenOver: true });
+
+/** Of an account that was opened by an invitation. */
+export async function takeOverAccount(backend: Backend, uid: string, next: string): Promise<void> {
+  const finish = await takeOverInvitations(backend, uid, next);
+  finish()
+    .then(() => forgetMark(backend, uid))
+    .catch(noteFault);
+}
+
 /** What an earlier run has left. People are at work meanwhile. */
 export function forgetGonePeople(backend: Backend): void {
   const work = async () => {
     for (const { id, data } of await backend.data.find({ collection: GONE }))
-      await forget(backend, id, data.next as string | undefined).catch(noteFault);
+      await goOn(backend, id, data).catch(noteFault);
   };
   work().catch(noteFault);
+}
+
+async function goOn(backend: Backend, uid: string, { next, isTakenOver }: { next?: string; isTakenOver?: boolean }) {
+  if (!isTakenOver || !next || !backend.accounts.get(next)) return forget(backend, uid, next);
+  // Else what waits here would go later, with what was meant for the owner of their former address.
+  await leaveFormer(backend, next);
+  await takeOverAccount(backend, uid, next);
 }
 
 /** The next start tries again. */
@@ -59,10 +77,12 @@ const forgetSoon = (backend: Backend, uid: string, next?: string): Promise<void>
   Promise.race([forget(backend, uid, next).catch(noteFault), pause(PATIENCE, undefined, { ref: false })]);
 
 async function forget(backend: Backend, uid: string, next?: string): Promise<void> {
-  const { accounts, data } = backend;
+  const { accounts } = backend;
   await removeMailsAbout(backend, uid);
   // Or those folders would count for ever as shared with somebody.
   await leaveInvitations(backend, uid, next ? accounts.get(next) : null);
   await forgetPerson(backend, uid);
-  await data.change(async (change) => change.remove(`${GONE}/${uid}`));
+  await forgetMark(backend, uid);
 }
+
+const forgetMark = ({ data }: Backend, uid: string) => data.change(async (change) => change.remove(`${GONE}/${uid}`));

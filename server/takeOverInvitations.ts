@@ -180,9 +180,10 @@ async function showToEachOther(data: Data, one: string, other: string): Promise<
 
 /**
  * Who looked around with a throw-away account, or had another address, may have been invited by this one meanwhile. The
- * account that was opened for them there goes, and what waited in it waits for them.
+ * account that was opened for them there goes, and what waited in it waits for them. It may stop anywhere and be repeated.
+ * Gives the rest, for which nobody waits: strangers may have asked them into folders that take minutes to look through.
  */
-export async function takeOverInvitations(backend: Backend, from: string, to: string): Promise<void> {
+export async function takeOverInvitations(backend: Backend, from: string, to: string): Promise<() => Promise<void>> {
   const { data } = backend;
   const notices = await data.find({
     collection: `users/${from}/notifications`,
@@ -194,7 +195,7 @@ export async function takeOverInvitations(backend: Backend, from: string, to: st
   for (const { id, path } of notices)
     await data.change(async (change) => {
       const notice = await change.read(path);
-      if (!notice) return;
+      if (!notice || (await change.read(`users/${to}/notifications/${id}`))) return;
       const talk = notice.messageThreadId ? { messageThreadId: threadIdOf([to, String(notice.userId)]) } : null;
       change.set(`users/${to}/notifications/${id}`, { ...notice, ...talk });
     });
@@ -202,17 +203,18 @@ export async function takeOverInvitations(backend: Backend, from: string, to: st
   const askers = new Set<unknown>();
   for (const folder of folders) {
     const [place, former] = [to, from].map((uid) => `goals/${folder}/users/${uid}`) as [string, string];
-    const isAsked = await data.change(async (change) => {
+    const asked = await data.change(async (change) => {
       const [invitation, known] = [await change.read(former), await change.read(place)];
       const owner = (await change.read(`goals/${folder}`))?.userId;
       const mayCome = invitation?.invitedBy === owner || !(await change.read(removalPath(folder, to)));
       if (invitation) change.remove(former);
       if (invitation && mayCome && !known?.status) change.merge(place, invitation);
-      return !!invitation && mayCome && { invitedBy: invitation.invitedBy };
+      // Where this has stopped before, they were asked in by then.
+      return invitation ? mayCome && invitation : !!known?.status && known;
     });
-    if (!isAsked) continue;
+    if (!asked) continue;
     waiting.push(folder);
-    askers.add(isAsked.invitedBy);
+    askers.add(asked.invitedBy);
   }
   for (const { path, data: link } of teams) {
     const { ownerId } = link;
@@ -223,13 +225,12 @@ export async function takeOverInvitations(backend: Backend, from: string, to: st
     await showToEachOther(data, ownerId, to);
     askers.add(ownerId);
   }
-  await forgetPerson(backend, from);
-  const handOver = async () => {
+  return async () => {
     for (const asker of askers) await handOverTalk(data, asker, { from, to });
     await eachOf(waiting, (folder) => handOverTasks(data, folder, { from, to }));
+    // Last: what is in there tells what is left to do.
+    await forgetPerson(backend, from);
   };
-  // Nobody waits for it: strangers may have asked them into folders that take minutes to look through.
-  handOver().catch((error) => noteFailure('Handing over what waited for somebody', error));
 }
 
 /** Somebody has just shown that they read what is mailed to their address. They may have another one by now. */

@@ -5,7 +5,7 @@ import type { Plain } from '../access/caller';
 import { begunUnproven } from '../access/people';
 import type { Backend } from '../Backend';
 import { signedInCookie, signedInMark, ticketIn } from '../cookies';
-import { endAccount, endForeignAccount } from '../endAccount';
+import { endAccount, endForeignAccount, takeOverAccount, takingOver } from '../endAccount';
 import { answerJson, type Call, holdFor, type Route, readBody, readFields, readJson } from '../http';
 import { inLine } from '../inLine';
 import { callerKey, nearbyKey } from '../limits';
@@ -20,7 +20,7 @@ import { isProven } from '../store/codes';
 import { openLocalData } from '../store/localData';
 import type { Proven, SignedIn } from '../store/sessions';
 import { setOf } from '../store/writes';
-import { leaveFormer, noteLeaving, noteProven, takeOverInvitations } from '../takeOverInvitations';
+import { leaveFormer, noteLeaving, noteProven } from '../takeOverInvitations';
 
 const ACCOUNTS = '/identitytoolkit.googleapis.com/v1/accounts:';
 const TOKEN = '/securetoken.googleapis.com/v1/token';
@@ -348,7 +348,8 @@ async function changeEmail(
     ...(password !== null && { password }),
     insteadOf: invited?.uid,
   };
-  const note = () => void (wasTrial && documents.commit(questionAhead(uid)));
+  const ahead = [...(wasTrial ? questionAhead(uid) : []), ...(invited ? [takingOver(invited.uid, uid)] : [])];
+  const note = () => void documents.commit(ahead);
   const changed = await accounts.change(uid, changes, { ...account, network: customerOf(request) }, note);
   if (!changed)
     throw new Refusal(400, accounts.get(uid)?.tokenRound === account.tokenRound ? 'EMAIL_EXISTS' : 'TOKEN_EXPIRED');
@@ -356,7 +357,7 @@ async function changeEmail(
   // Somebody else may have begun a throw-away account in this browser. Its new password has ended their session,
   if (wasTrial) await endPushes(data, uid);
   // and they neither hear of what waits for the address's owner, nor give the account another one to say yes to it.
-  if (invited) await takeOverInvitations(backend, invited.uid, uid);
+  if (invited) await takeOverAccount(backend, invited.uid, uid);
   // Else they may be for somebody else, who reads them there.
   if (account.isVerified) await removeSentTo(backend, account.email);
   // On a phone nobody types a code for it.
