@@ -29,3 +29,9 @@ test('an event that each device has in another calendar is there once', () => {
   const other = signed([meeting('Lunch')], { by: 'tablet', calendars: [firm], now });
   expect(leftByOthers([...leftOn(0), ...other], own, phone)).toEqual(other);
 });
+
+test('events that a phone and a tablet number alike are two', () => {
+  const own = signed([meeting('Lunch')], phone);
+  const ids = [...own, ...leftByOthers(leftOn(0), own, phone)].map(({ id }) => id);
+  expect(new Set(ids).size).toBe(2);
+});

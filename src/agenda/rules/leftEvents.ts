@@ -24,7 +24,12 @@ const weekOf = (now: Milliseconds) => Math.floor(now / WEEK);
 export function signed(events: readonly CalendarEventItem[], { by, calendars, now }: Leaving): LeftEvent[] {
   const names = new Map(calendars.map(({ id, title, isLocal }) => [id, isLocal ? undefined : title]));
   const week = weekOf(now);
-  return events.map((event) => ({ ...event, left: { by, week, calendar: names.get(event.calendarId ?? '') } }));
+  return events.map((event) => ({
+    ...event,
+    // Android phones number their events, and a day shows each id once.
+    id: `${by} ${event.id}`,
+    left: { by, week, calendar: names.get(event.calendarId ?? '') },
+  }));
 }
 
 const whatAndWhen = ({ title, eventDateTimeStamp, durationInMinutes }: CalendarEventItem): string =>
