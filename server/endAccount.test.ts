@@ -5,8 +5,10 @@ import { leftAddress } from './access/people';
 import { startBackend } from './app';
 import { endForeignAccount } from './endAccount';
 import { readSettings } from './settings';
+import type { Account } from './store/accounts';
 import type { Find } from './store/Data';
 import { takeOverInvitations } from './takeOverInvitations';
+import { pausesIn } from './testing/pausesIn';
 import { folderOf, startPlanner } from './testing/planner';
 import { temporaryFolder } from './testing/temporaryFolder';
 
@@ -112,8 +114,8 @@ test('nor does anybody else take along by it what was meant for the owner of an 
     for (const [path, fields] of Object.entries(documents)) change.set(path, fields);
     change.set(leftAddress(uid), { email: 'ann@example.test' });
   });
-  await accounts.change(uid, { email: 'eve@example.test' });
-  await endForeignAccount(backend, uid);
+  const left = await accounts.change(uid, { email: 'eve@example.test' });
+  await endForeignAccount(backend, left as Account);
   expect((await data.find({ collection: 'goals/of Bob/users' })).map(({ id }) => id)).toEqual(['bob']);
   await close();
 });
@@ -187,4 +189,32 @@ test('who moves to an address that others have asked in finds there what waits f
   const notices = await data.find({ collection: `users/${localId}/notifications` });
   expect(notices).toMatchObject([{ data: { type: 'GOAL_INVITE', goalId: 'of Bob' } }]);
   await close();
+});
+
+test('nor does the stranger get it by giving the account an address of theirs in that very moment', async () => {
+  const planner = await startPlanner(Date.parse('2026-03-10T12:00Z'));
+  const { send, write, data, database } = planner;
+  const [eve, bob] = [await planner.signUp('ann'), await planner.signUp('bob')];
+  await write(folderOf('of Bob', [bob.uid]));
+  await write({ [`goals/of Bob/users/${eve.uid}`]: { status: 'PENDING', invitedBy: bob.uid } });
+  const accounts = (method: string, request: object) =>
+    send(`/identitytoolkit.googleapis.com/v1/accounts:${method}`, request);
+  const mailed = async (to: string, secret: RegExp) =>
+    secret.exec((await send(`/outbox.json?to=${to}`))[0].html)?.[1] ?? '';
+  const email = 'eve@example.test';
+  const { idToken } = await accounts('signInWithPassword', { email: 'ann@example.test', password: 'secret1' });
+  await eve.ask('sendVerificationCode', { email, purpose: 'CHANGE_EMAIL' });
+  const code = await mailed(email, />\s*(\d{6})\s*</);
+  await eve.ask('checkVerificationCode', { email, code, purpose: 'CHANGE_EMAIL' });
+
+  await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
+  const oobCode = await mailed('ann@example.test', /oobCode=([\w-]+)/);
+  const sayNeverMine = () => accounts('resetPassword', { oobCode, newPassword: neverMine(oobCode) }).catch(() => {});
+  const goOn = await pausesIn(database)(1, sayNeverMine);
+  const takeAddress = () => accounts('update', { idToken, email }).catch(() => {});
+  const goOnLeaving = await pausesIn(database)(2, takeAddress);
+  await goOn();
+  await goOnLeaving();
+  expect((await data.find({ collection: 'goals/of Bob/users' })).map(({ id }) => id)).toEqual([bob.uid]);
+  await planner.close();
 });

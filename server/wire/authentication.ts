@@ -143,7 +143,7 @@ const methods: Record<string, Method> = {
       const password = demandPassword(newPassword);
       if (!(await sessions.takeTicket('reset', String(oobCode)))) throw new Refusal(400, 'INVALID_OOB_CODE');
       if (password === neverMine(String(oobCode))) {
-        await endForeignAccount(backend, uid);
+        await endForeignAccount(backend, ticket.account);
         return { email, requestType: 'PASSWORD_RESET' };
       }
       // Whom an invitation has opened it for is the first one in it.
