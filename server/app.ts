@@ -13,6 +13,7 @@ import {
   beginCall,
   bringsMuch,
   type Call,
+  endBehindRest,
   keepWithinRoom,
   letGoOfSent,
   passesOrigin,
@@ -81,6 +82,7 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
     // What nobody has begun to read Node would read by itself, as soon as there is an answer.
     request.read(0);
     const call = { request, response, method: request.method ?? 'GET', path, query: readFields(query) };
+    endBehindRest(call);
     serve(call, routes)
       .catch((error) => answerFailure(call, error))
       .finally(() => {

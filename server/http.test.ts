@@ -384,3 +384,25 @@ test.each(['POST /nowhere', 'POST /norim-local/us-central1/sendVerificationCode'
     expect(inEach).toBeLessThan(200_000);
   },
 );
+
+test.each([
+  ['none', 'what comes in time', 10, 'keep-alive'],
+  ['the next one', 'what nobody has read yet', 3_000_000, 'close'],
+])('a proxy sends %s of other people elsewhere that stands behind %s', async (_, __, bytes, connection) => {
+  const { server, close } = await startBackend(
+    readSettings({ NORIM_DATA: temporaryFolder(), NORIM_PORT: '0', NORIM_SEED: 'none' }),
+  );
+  onTestFinished(close);
+  const proxy = connect((server.address() as AddressInfo).port, '127.0.0.1');
+  const closed = once(proxy, 'close');
+  let answer = '';
+  proxy.on('data', (text) => {
+    answer += text;
+  });
+  proxy.write(`POST /v0/b/norim-local/o?name=x HTTP/1.1\r\nhost: localhost\r\ncontent-length: ${bytes}\r\n\r\n`);
+  proxy.write(Buffer.alloc(bytes));
+  await vi.waitFor(() => expect(answer).toContain('Sign in first'));
+  expect(answer.toLowerCase()).toContain(`connection: ${connection}`);
+  if (connection === 'close') await closed;
+  proxy.destroy();
+});

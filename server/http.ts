@@ -152,6 +152,32 @@ export async function passOver(request: IncomingMessage): Promise<void> {
   else for await (const _ of request) await nextTurn(askerOf(request));
 }
 
+/**
+ * Proxies send what one person asks on the connection on which another has asked before. Where the rest of a request is still to come
+ * when it is answered, the next one would wait until that is passed over, in its sender's turn: so nothing more is taken there.
+ */
+export function endBehindRest({ request, response }: Pick<Call, 'request' | 'response'>): void {
+  const { socket } = request;
+  let isKept = response.shouldKeepAlive;
+  Object.defineProperty(response, 'shouldKeepAlive', {
+    get() {
+      if (request.complete || !isKept) return isKept;
+      isKept = false;
+      const destroySoon = socket.destroySoon.bind(socket);
+      socket.destroySoon = () => {
+        if (request.complete) return destroySoon();
+        // Closed before all has come, the answer might not be heard.
+        socket.end();
+        request.once('end', destroySoon);
+      };
+      return isKept;
+    },
+    set(value: boolean) {
+      isKept = value;
+    },
+  });
+}
+
 /** Far more than any address or form of ours has. */
 const MOST_FIELDS = 100;
 
