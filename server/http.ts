@@ -312,7 +312,8 @@ export function passesOrigin({ request, response, method }: Call, settings: Sett
   const { origin, host } = request.headers;
   if (!isAllowedOrigin(origin, settings, host)) {
     noteRefusedPage(`${origin}`);
-    answerJson(response, 403, { error: { code: 403, status: 'PERMISSION_DENIED', message: 'Unknown origin' } });
+    // Whoever starts Norim may have forgotten its address. The sign-in client takes words for the end of the session.
+    response.writeHead(403).end();
     return false;
   }
   if (origin) {

@@ -134,13 +134,30 @@ test('whoever goes on signing in while a slow machine has no time to look at the
   expect((await signIn()).user?.email).toBe('ann@example.test');
 });
 
-test('whoever opens a page while there is no room for that stays signed in', async () => {
+test.each([
+  ['there is no room for that', new Refusal(503, 'There is too much to remember at the moment')],
+  ['too many in their network wait', new Refusal(429, 'Too many requests wait already')],
+  ['Norim fails', new Error('A fault of ours')],
+])('whoever opens a page while %s stays signed in', async (_, failure) => {
   const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret');
-  vi.spyOn(server.backend.accounts.sessions, 'check').mockImplementationOnce(() => {
-    throw new Refusal(503, 'There is too much to remember at the moment');
-  });
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  for (const step of ['check', 'refresh'] as const)
+    vi.spyOn(server.backend.accounts.sessions, step).mockImplementationOnce(() => {
+      throw failure;
+    });
   // After any other failure the client forgets who was signed in there.
   await expect(user?.reload()).rejects.toEqual(failing('network-request-failed'));
+  await expect(user?.getIdToken(true)).rejects.toEqual(failing('network-request-failed'));
+  log.mockRestore();
+});
+
+test('whoever opens a page that Norim doesn’t know as its own any more stays signed in', async () => {
+  const ask = (path: string) =>
+    fetch(server.url + path, { method: 'POST', headers: { origin: 'https://norim.example.org' }, body: '{}' });
+  for (const path of ['/securetoken.googleapis.com/v1/token', '/identitytoolkit.googleapis.com/v1/accounts:lookup']) {
+    const answer = await ask(path);
+    expect([answer.status, await answer.text()]).toEqual([403, '']);
+  }
 });
 
 test('nobody in the same network locks a person out of a device on which they have signed in before', async () => {

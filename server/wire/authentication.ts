@@ -252,8 +252,9 @@ export function authenticationRoute(backend: Backend): Route {
     } catch (error) {
       if (!(error instanceof Refusal)) noteFailure(call.path, error);
       const { status, message } = error instanceof Refusal ? error : refusalFor(error);
-      // Of any answer that can be read, the client of a page that opens makes that the session has ended.
-      if (status === 503) call.response.writeHead(status).end();
+      // Of any answer that can be read, the client of a page that opens makes that the session has ended. It asks for these two.
+      const isOpening = isToken || call.path === `${ACCOUNTS}lookup`;
+      if (status === 503 || (isOpening && status !== 400)) call.response.writeHead(status).end();
       else answerJson(call.response, status, { error: { code: status, message } });
     }
     return true;
