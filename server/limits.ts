@@ -46,6 +46,8 @@ const most = {
    */
   wrongCode: [300, DAY],
   resetForAddress: [5, HOUR],
+  /** From one network, as with codes. */
+  resetForAddressInDay: [20, DAY],
   resetForAddressOfAll: [30, HOUR],
   resetForCaller: [OFFICE, HOUR],
   mailOfWriter: [3 * CLASS, HOUR],

@@ -371,6 +371,25 @@ test('nobody has codes mailed to a stranger all day, and who types theirs goes o
   expect(await sentInDay()).toBe(20);
 });
 
+test('nobody has reset mails sent to somebody all day, and who has signed in on a device before gets theirs there', async () => {
+  await server.backend.accounts.create({ email: 'ann@example.test', password: 'secret1', isVerified: true });
+  const account = (method: string, request: object, cookie = '') =>
+    fetch(`${server.url}/identitytoolkit.googleapis.com/v1/accounts:${method}`, {
+      method: 'POST',
+      headers: { 'x-forwarded-for': '192.0.2.7', cookie },
+      body: JSON.stringify({ email: 'ann@example.test', ...request }),
+    });
+  const signedIn = await account('signInWithPassword', { password: 'secret1' });
+  const askForReset = async (cookie?: string) =>
+    (await account('sendOobCode', { requestType: 'PASSWORD_RESET' }, cookie)).status;
+  let sent = 0;
+  for (let hour = 0; hour < 12; hour++, time += 61 * MINUTE) while ((await askForReset()) === 200) sent += 1;
+  expect(sent).toBe(20);
+  expect(await askForReset(signedIn.headers.get('set-cookie') ?? '')).toBe(200);
+  time += DAY;
+  expect(await askForReset()).toBe(200);
+});
+
 test('new accounts use up nothing of what those in their network may do who were there the day before', async () => {
   const [email, password] = ['ann@example.test', 'secret1'];
   await server.backend.accounts.create({ email, password, isVerified: true });

@@ -119,6 +119,7 @@ const methods: Record<string, Method> = {
     const mayAsk =
       !!account &&
       limits.take('resetForAddress', `${network} ${mailbox}`) &&
+      limits.take('resetForAddressInDay', `${device || network} ${mailbox}`) &&
       limits.take('resetForAddressOfAll', mailbox) &&
       limits.take('resetForCaller', device || nearbyKey(backend, network, account.uid));
     if (!mayAsk && isTold) throw tooMany();
