@@ -56,8 +56,8 @@ const most = {
   /** Of accounts that are deleted there, or so they say: else a few would use up what their network may mail. */
   mailToSupport: [60, HOUR],
   mailToReceiver: [5, HOUR],
-  /** From one network. */
-  mailToReceiverNearby: [20, HOUR],
+  /** From one network, by people who are strangers to them: anybody may sign up again for each few. */
+  mailToReceiverNearby: [20, DAY],
   mailToReceiverOfAll: [30, HOUR],
   opening: [OFFICE, HOUR],
   /** Of visitors without an account, all in one network. */

@@ -390,6 +390,25 @@ test('nobody has reset mails sent to somebody all day, and who has signed in on 
   expect(await askForReset()).toBe(200);
 });
 
+test('nor does whoever signs up again and again have somebody invited all day', async () => {
+  const { accounts, documents } = server.backend;
+  const ann = (await accounts.create({ email: 'ann@example.test' }))?.uid;
+  const inviteAs = async (name: string) => {
+    const eve = (await accounts.create({ email: `${name}@example.test` })) as Account;
+    documents.commit([setOf(`teams/${eve.uid}_${ann}`, { ownerId: eve.uid, userId: ann })]);
+    const headers = { authorization: `Bearer ${(await accounts.sessions.begin(eve))?.idToken}` };
+    const data = { template: 'TEAM_INVITE', email: 'ann@example.test', subject: 'Come in' };
+    const address = `${server.url}/norim-local/us-central1/WEB_SendNotificationEmail`;
+    return (await fetch(address, { method: 'POST', headers, body: JSON.stringify({ data }) })).status;
+  };
+  let sent = 0;
+  for (let hour = 0; hour < 3; hour++, time += 61 * MINUTE)
+    for (let count = 0; count < 21; count++) if ((await inviteAs(`eve${hour}x${count}`)) === 200) sent += 1;
+  expect(sent).toBe(20);
+  time += DAY;
+  expect(await inviteAs('bo')).toBe(200);
+});
+
 test('new accounts use up nothing of what those in their network may do who were there the day before', async () => {
   const [email, password] = ['ann@example.test', 'secret1'];
   await server.backend.accounts.create({ email, password, isVerified: true });
