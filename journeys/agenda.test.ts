@@ -39,6 +39,7 @@ test.each(['ios', 'android'])('an event is made, read in the browser, changed an
   await card(browser.page, 'Menu tasting').click();
   await browser.page.getByText('Bring the knives', { exact: true }).waitFor();
   expect(await browser.page.getByText('Edit', { exact: true }).isVisible()).toBe(false);
+  await browser.page.keyboard.press('Escape');
 
   await card(page, 'Menu tasting').click();
   await page.getByRole('button', { name: 'Edit', exact: true }).click();
@@ -46,15 +47,14 @@ test.each(['ios', 'android'])('an event is made, read in the browser, changed an
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await card(page, 'Wine tasting').waitFor();
   await expect.poll(() => phoneTitles(page)).toEqual(['Wine tasting']);
+  await card(browser.page, 'Wine tasting').waitFor();
 
   await page.getByRole('button', { name: 'More: Wine tasting' }).click();
   await page.getByText('Delete', { exact: true }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).last().click();
   await card(page, 'Wine tasting').waitFor({ state: 'detached' });
   await expect.poll(() => phoneTitles(page)).toEqual([]);
-  await browser.page.reload();
-  await waitForHome(browser.page);
-  await card(browser.page, 'Menu tasting').waitFor({ state: 'detached' });
+  await card(browser.page, 'Wine tasting').waitFor({ state: 'detached' });
 });
 
 test('a photo that is still on its way is saved with its event, once, and is seen in the browser', async () => {

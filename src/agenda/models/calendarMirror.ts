@@ -3,6 +3,7 @@ import moment from 'moment';
 import { database, firestore } from '@/data/backend';
 import { inTime } from '@/data/inTime';
 import { isLocalFile } from '@/data/rules/isLocalFile';
+import { ownPlace } from '@/data/rules/toldChanges';
 import { tellOfChange } from '@/data/tellOthers';
 import { DAY, localDay } from '@/dates/rules/days';
 import { report, reported } from '@/report';
@@ -51,7 +52,8 @@ export async function writeMonths(
       return isNews;
     }),
   );
-  if (areNews.includes(true)) await tellOfChange([`users/${uid}/agenda`]);
+  // Their open pages read all of theirs anew.
+  if (areNews.includes(true)) await tellOfChange([ownPlace(uid)]);
 }
 
 /** A picture that still lies on the phone can't be seen elsewhere. */
