@@ -11,6 +11,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { startBackend } from './app';
 import {
   beginCall,
+  endBehindRest,
   holdFor,
   isAllowedOrigin,
   keepWithinRoom,
@@ -405,4 +406,19 @@ test.each([
   expect(answer.toLowerCase()).toContain(`connection: ${connection}`);
   if (connection === 'close') await closed;
   proxy.destroy();
+});
+
+test('where the rest of a refused request is given up, its connection ends', async () => {
+  const server = createServer(async (request, response) => {
+    endBehindRest({ request, response });
+    response.writeHead(401).end();
+    for await (const _ of request) break;
+  });
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  onTestFinished(() => void server.close().closeAllConnections());
+  const proxy = connect((server.address() as AddressInfo).port, '127.0.0.1').on('error', () => {});
+  const closed = new Promise((done) => proxy.once('close', done));
+  proxy.resume().write('POST / HTTP/1.1\r\nhost: localhost\r\ncontent-length: 30000000\r\n\r\n');
+  proxy.write(Buffer.alloc(30_000_000));
+  await closed;
 });

@@ -165,10 +165,11 @@ export function endBehindRest({ request, response }: Pick<Call, 'request' | 'res
       isKept = false;
       const destroySoon = socket.destroySoon.bind(socket);
       socket.destroySoon = () => {
-        if (request.complete) return destroySoon();
+        if (request.complete || request.destroyed) return destroySoon();
         // Closed before all has come, the answer might not be heard.
         socket.end();
-        request.once('end', destroySoon);
+        // Also where nobody reads the rest any more, as memory is full: thousands would stay open for an hour.
+        request.once('close', destroySoon);
       };
       return isKept;
     },
