@@ -1,6 +1,7 @@
 import { chmodSync, copyFileSync, mkdirSync, readdirSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
+import Libsql from 'libsql';
 import { expect, test } from 'vitest';
 import { Refusal } from '../Refusal';
 import { startBackendProcess } from '../testing/backendProcess';
@@ -43,6 +44,23 @@ test('what somebody has filled the disk with and removed again is free for photo
   expect(size()).toBeLessThan(3_000_000);
   expect(documents.get('notes/own')?.plain.text).toHaveLength(1_000_000);
   database.close();
+});
+
+test('what is changed again and again while somebody copies the database takes the disk for no longer than that', () => {
+  const folder = temporaryFolder();
+  const { sql, write, close } = openDatabase(folder);
+  const size = () => statSync(join(folder, 'norim.db-wal')).size;
+  sql.exec('CREATE TABLE notes (text TEXT); INSERT INTO notes VALUES (NULL)');
+  const change = () => void write(() => sql.exec('UPDATE notes SET text = hex(randomblob(500000))'));
+  const copy = new Libsql(join(folder, 'norim.db'));
+  copy.exec('BEGIN; SELECT text FROM notes');
+  for (let n = 0; n < 60; n++) change();
+  expect(size()).toBeGreaterThan(60_000_000);
+  copy.exec('COMMIT');
+  copy.close();
+  for (let n = 0; n < 2; n++) change();
+  expect(size()).toBeLessThan(40_000_000);
+  close();
 });
 
 test('what comes after the end is refused, and not taken for broken', async () => {

@@ -44,6 +44,11 @@ const MOST_ON_SLOW_DISK = 300;
  * them, would keep everybody from adding any for good.
  */
 const WORTH_SHRINKING = 50_000_000;
+/**
+ * Bytes of the log, once all of it has moved into the file. That waits while somebody copies the database: whoever changes what they
+ * have all the time makes gigabytes of it meanwhile, which nobody else would have until the next start.
+ */
+const MOST_OF_LOG = 32 * 1024 * 1024;
 /** All wait at the start until the rest has been copied. */
 const MOST_TO_COPY = 500_000_000;
 /** People who have written something lately. */
@@ -79,6 +84,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   // Large batches touch more pages than the small defaults are made for: 32 MB of them stay at hand, and they move
   // from the log into the file every 16 MB.
   sql.exec('PRAGMA cache_size = -32768; PRAGMA wal_autocheckpoint = 4096;');
+  sql.exec(`PRAGMA journal_size_limit = ${MOST_OF_LOG}`);
 
   const pageSize = numberOf(sql, 'page_size')();
   const pageCount = numberOf(sql, 'page_count');
