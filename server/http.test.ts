@@ -17,15 +17,18 @@ import {
   keepWithinRoom,
   letGoOfSent,
   parseBody,
+  passOver,
   reachedAt,
   readBody,
   readFields,
 } from './http';
+import { askerOf } from './networks';
 import { readWebAddress } from './outside/publicFetch';
 import { Share } from './Share';
 import { readSettings } from './settings';
 import { writeStream } from './store/durableFile';
 import { countTime } from './store/rests';
+import { nextTurn } from './store/slices';
 import { memoryTaken } from './testing/inMemory';
 import { temporaryFolder } from './testing/temporaryFolder';
 
@@ -421,4 +424,19 @@ test('where the rest of a refused request is given up, its connection ends', asy
   proxy.resume().write('POST / HTTP/1.1\r\nhost: localhost\r\ncontent-length: 30000000\r\n\r\n');
   proxy.write(Buffer.alloc(30_000_000));
   await closed;
+});
+
+test('the little that has come behind a refused request waits for nothing else that its sender asks for', async () => {
+  const request = Object.assign(Readable.from([Buffer.alloc(2000)]), {
+    headers: {},
+    socket: {},
+  }) as unknown as IncomingMessage;
+  let turns = 0;
+  const others = Array.from({ length: 100 }, async () => {
+    await nextTurn(askerOf(request));
+    turns += 1;
+  });
+  await passOver(request);
+  expect(turns).toBeLessThan(50);
+  await Promise.all(others);
 });

@@ -145,11 +145,16 @@ export async function readStart(
 
 /**
  * Reads to its end what nobody wants, or the answer might not be heard. It takes turns, as hundreds may send without end: to read
- * that as quickly as it comes would leave others half of the time.
+ * that as quickly as it comes would leave others half of the time. A little comes at once: proxies end the connection as soon as they
+ * have the answer, which shows only behind it, and thousands that have long gone would fill the memory.
  */
 export async function passOver(request: IncomingMessage): Promise<void> {
-  if (request.complete) request.resume();
-  else for await (const _ of request) await nextTurn(askerOf(request));
+  if (request.complete) return void request.resume();
+  let passed = 0;
+  for await (const piece of request) {
+    passed += piece.length;
+    if (passed > LARGE) await nextTurn(askerOf(request));
+  }
 }
 
 /**
