@@ -44,8 +44,11 @@ export function leaveWhenSignedOut(): void {
   const person = signedInHere();
   const look = () => void (signedInHere() !== person && leaveFor('/home'));
   window.addEventListener('storage', look);
+  // "Back" may show this page as it was left, which has heard of nothing since.
+  window.addEventListener('pageshow', look);
   whenClientsAreHere(() => {
     window.removeEventListener('storage', look);
+    window.removeEventListener('pageshow', look);
     auth().onIdTokenChanged(follow);
   });
 }
