@@ -41,14 +41,15 @@ export const MOST_PATHS = 500;
 /** Some ids mean something else to the backend, which refuses them. */
 const isIdOfDocument = (part: string): boolean => part !== '' && part.length <= 500 && !/^(\.\.?|__.*__)$/s.test(part);
 
-export const isDocumentPath = (path: unknown): path is string => {
-  const parts = typeof path === 'string' ? path.split('/') : [];
-  return parts.length > 0 && parts.length % 2 === 0 && parts.every(isIdOfDocument);
-};
+const isPath = (path: unknown): path is string => typeof path === 'string' && path.split('/').every(isIdOfDocument);
 
-/** A stranger who had signed up with somebody's address may have left anything for that person's own devices. */
-export const pathsOf = ({ paths }: { paths?: unknown }): string[] =>
-  Array.isArray(paths) ? paths.filter(isDocumentPath) : [];
+export const isDocumentPath = (path: unknown): path is string => isPath(path) && path.split('/').length % 2 === 0;
+
+/**
+ * A stranger who had signed up with somebody's address may have left anything for that person's own devices. Of its calendar a
+ * phone names the whole collection.
+ */
+export const pathsOf = ({ paths }: { paths?: unknown }): string[] => (Array.isArray(paths) ? paths.filter(isPath) : []);
 
 /** Others read at once what it names, all together: one path that can't be read would keep the rest from them. */
 export const isOfFolder = ({ paths }: { paths?: unknown }, goalId: string): boolean =>

@@ -613,6 +613,9 @@ test('what the person does on another device appears by itself, though the clock
   const bread = `goals/home-${uid}/task/bread`;
   await doElsewhere({ [bread]: stored({ text: 'Bread' }) }, bread);
   await until(() => texts().includes('Bread'));
+  // By this a phone says that its calendar has changed: all is read anew.
+  await doElsewhere({ [`goals/home-${uid}/task/rolls`]: stored({ text: 'Rolls' }) }, `users/${uid}/agenda`);
+  await until(() => texts().includes('Rolls'));
 
   const [boat, entry] = [`goals/boat-${uid}`, `users/${uid}/timeline/boat`];
   await doElsewhere(
