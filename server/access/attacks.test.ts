@@ -1892,6 +1892,20 @@ test('a member tells the others only of what lies in the folder', async () => {
   expect(JSON.stringify(heard).length).toBeLessThan(1000);
 });
 
+test('nor does anybody leave more for their own devices than these can follow: the account may be somebody else’s one day', async () => {
+  const notes = eve.store.collection(`users/${eve.uid}/changes`);
+  const [at, paths] = [Date.now(), ['goals/told/task/t']];
+  const odd = {
+    [`${eve.uid}_30`]: { at, paths },
+    more: { at, paths },
+    [`${eve.uid}_1`]: { at, paths: ['x'.repeat(200_000)] },
+  };
+  for (const [id, fields] of Object.entries(odd))
+    await expect(notes.doc(id).set(fields)).rejects.toThrow(/permission/i);
+  await notes.doc(`${eve.uid}_1`).set({ at: at + 9e12, paths });
+  expect((await notes.doc(`${eve.uid}_1`).get({ source: 'server' })).get('at')).toBeLessThan(at + 60_000);
+});
+
 test('an older video plays for those who were shown it, and for nobody who only names it', async () => {
   await makeFolder('films');
   await ann.store.doc(`goals/films/users/${eve.uid}`).set({ status: 'PENDING', invitedBy: ann.uid });

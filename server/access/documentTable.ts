@@ -304,13 +304,21 @@ const owning: Condition = (request) =>
 
 const inThisFolder = repeating('goalId', 'g');
 
+const tellingInTurn: Condition = ({ me, ids, next }) => isChangeOf(me, ids.c as string) && Number.isFinite(next?.at);
+
 const tellingOthers: Condition = all(
   member,
   short,
-  ({ me, ids }) => isChangeOf(me, ids.c as string),
+  tellingInTurn,
   // All who have the folder open follow it by themselves.
-  ({ ids, next }) => isOfFolder(next ?? {}, ids.g as string) && Number.isFinite(next?.at),
+  ({ ids, next }) => isOfFolder(next ?? {}, ids.g as string),
 );
+
+/**
+ * Each app of the person listens to all of them. Whoever had signed up with their address before could leave so many that
+ * these would hear nothing more of each other.
+ */
+const tellingMyself: Condition = all(own, light, tellingInTurn);
 
 /** What a new item was until now: in or out of the archive, or in the folder that it leaves by the same batch. */
 export function formerRecord({
@@ -527,7 +535,7 @@ export const documentTable: Record<string, Rights> = {
   // Day by day, it tells what somebody has done.
   'users/{u}/actions/{day}': { read: own, create: any(own, awardingToday), update: any(own, awardingToday) },
   'users/{u}/agenda/{event}': ownAll,
-  'users/{u}/changes/{c}': ownAll,
+  'users/{u}/changes/{c}': { ...ownAll, create: tellingMyself, update: tellingMyself },
   // The backend reads thousands of them together, to forget the oldest.
   'offline_sync/{u}/jobs/{name}': { read: own, create: all(own, tiny), update: all(own, tiny) },
   'users/{u}/alarms/{g}': ownAll,

@@ -25,7 +25,7 @@ const listed: [path: RegExp, date: string, most: number][] = [
   // Whoever has earned points last is in everybody's ranking.
   [/^users\/[^/]+$/, 'lastUpdatedPoints', 10 * MINUTE],
   // Apps have learned this time from the backend, whose own clock may have been put right since.
-  [/^goals\/[^/]+\/changes\/[^/]+$/, 'at', 10 * MINUTE],
+  [/^(goals|users)\/[^/]+\/changes\/[^/]+$/, 'at', 10 * MINUTE],
   // Everybody sees the public ones.
   [/^goals\/[^/]+$/, 'lastUpdated', MOST_AHEAD],
 ];

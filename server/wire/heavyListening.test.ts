@@ -124,11 +124,11 @@ async function storeLongListTheyFollow(): Promise<number> {
 
 /** All are told at the same moment. */
 async function changeWhatPagesFollow(): Promise<number> {
-  const ends = await Promise.all(numbers(50).map(() => listenTo(`users/${me()}`, 'changes')));
-  const status = await commit([write(`users/${me()}/changes/long`, { unknown: MOST_TEXT })]);
+  const ends = await Promise.all(numbers(50).map(() => listenTo(`users/${me()}`, 'agenda')));
+  const status = await commit([write(`users/${me()}/agenda/long`, { unknown: MOST_TEXT })]);
   await pause(1000);
   for (const end of ends) end();
-  await commit([{ delete: `${home}/changes/long` }]);
+  await commit([{ delete: `${home}/agenda/long` }]);
   return status;
 }
 

@@ -602,7 +602,7 @@ test('what the person does on another device appears by itself, though the clock
   sim.clock.moveTo(new Date(Date.now() + fast));
   onTestFinished(() => sim.clock.moveTo(new Date(Date.now() - fast)));
   // Whoever had signed up with the address before may have left it there.
-  await write({ [`users/${uid}/changes/left`]: { paths: [null], at: Number.MAX_SAFE_INTEGER } });
+  await write({ [`users/${uid}/changes/${uid}_29`]: { paths: [null], at: Number.MAX_SAFE_INTEGER } });
   running = await start();
   await until(() => texts().includes('Milk'));
   let turn = 0;
@@ -847,7 +847,9 @@ test("an owner who closes and opens a folder without end has members' apps load 
     await write({
       [folder]: { title: 'Home', userId: uid, typeCode: BOARD_TYPE.PROJECT, isMarkedCompletedByOwner: turn % 2 === 0 },
     });
-    await write({ [`users/${uid}/changes/${uid}_${turn}`]: { paths: [folder], at: Date.now(), device: 'another' } });
+    await write({
+      [`users/${uid}/changes/${uid}_${turn % 30}`]: { paths: [folder], at: Date.now(), device: 'another' },
+    });
     await until(() => !!store.get().goals[0]?.isMarkedCompletedByOwner === (turn % 2 === 0));
   };
   const begun = performance.now();
@@ -900,7 +902,11 @@ test('large records that somebody changes without end are read as often as a pag
   for (let turn = 0; turn < 40; turn++) {
     const change = firestore().batch();
     change.update(firestore().doc(`${place}/large0`), { text: `Turn ${turn}` });
-    change.set(firestore().doc(`users/${uid}/changes/${uid}_${turn}`), { paths, at: Date.now(), device: 'another' });
+    change.set(firestore().doc(`users/${uid}/changes/${uid}_${turn % 30}`), {
+      paths,
+      at: Date.now(),
+      device: 'another',
+    });
     await change.commit();
     await new Promise((next) => setTimeout(next, 50));
   }
