@@ -78,6 +78,9 @@ test('events that others made wait for a calendar, and come into it once, whatev
   const takeTwice = () =>
     Promise.all([AgendaModel.getAndCreateUserPendingEvents(), AgendaModel.getAndCreateUserPendingEvents()]);
   await expect.poll(() => takeTwice().then(waitingKeys)).toEqual([]);
+  // Their other device asks as well, and often has the same calendar.
+  await waiting().set({ 4: JSON.stringify(dinner) });
+  await expect.poll(() => takeTwice().then(waitingKeys)).toEqual([]);
   const [event, ...more] = sim.calendar.events;
   expect(more).toEqual([]);
   expect(event).toMatchObject({ title: 'Team dinner', minutes: 90, start: new Date('2026-03-12T18:30') });

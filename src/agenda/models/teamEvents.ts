@@ -13,8 +13,8 @@ import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import type { EventDraftItem } from '../records';
 import { draftOfRequest, requestOfDraft, startOfDraft } from '../rules/eventRequest';
-import { isCalendarPermissionGranted } from './calendarEvents';
-import { storeEvent } from './eventSaving';
+import { eventsBetween, isCalendarPermissionGranted } from './calendarEvents';
+import { startOf, storeEvent, titleOf } from './eventSaving';
 
 /** The database waits for its connection without end. */
 const PATIENCE_MS = 5000;
@@ -109,9 +109,16 @@ async function askAboutNext(uid: string, requests: [key: string, text: string][]
     cancelTitle: Ntrans.getT(t.decline),
     onCancel: answer(forget),
     onOk: answer(async () => {
-      if (!(await storeEvent(draft))) return;
+      if (!(await isInCalendar(draft)) && !(await storeEvent(draft))) return;
       await forget();
       showInAppNotification(Ntrans.getT(t.team_event_created));
     }),
   });
+}
+
+/** Each of the person's devices asks them, and most have the same calendar. */
+async function isInCalendar(draft: EventDraftItem): Promise<boolean> {
+  const start = startOf(draft);
+  const events = await eventsBetween(start, moment(start).add(1, 'minute').toDate());
+  return events.some((event) => event.title === titleOf(draft) && event.eventDateTimeStamp === start.getTime());
 }
