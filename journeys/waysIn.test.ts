@@ -275,6 +275,30 @@ test('whoever opens a browser after its person has chosen a new password elsewhe
   await expect.poll(kept).toBeNull();
 });
 
+test('whoever opens their browser on a slow line after a new password elsewhere signs in again, and finds what they had begun to write', async () => {
+  const { page, context, backend, person, close } = await openHome('web');
+  onTestFinished(close);
+  await page.close();
+  const password = 'a better one';
+  await endSessions(backend, person.email, password);
+  const next = await context.newPage();
+  let isWritten = () => {};
+  const written = new Promise<void>((done) => {
+    isWritten = done;
+  });
+  await next.route('**/securetoken.googleapis.com/**', (request) => written.then(() => request.continue()));
+  // The client has asked, too, by then, and hears nothing before the page is left.
+  await next.route('**/accounts:lookup*', () => {}, { times: 1 });
+  const isAsked = next.waitForRequest('**/accounts:lookup*');
+  await next.goto(`${backend.url}/home`);
+  await button(next, 'Add').click();
+  await next.locator('textarea:focus').fill('Paint the door');
+  await isAsked;
+  isWritten();
+  await signIn(next, { ...person, password });
+  await next.getByRole('dialog', { name: 'Changes were not saved' }).getByText('Paint the door').waitFor();
+});
+
 test.each(['writing', 'saving'])(
   'whoever was %s a task when they had chosen a new password elsewhere signs in again and finds it',
   async (doing) => {

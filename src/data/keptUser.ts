@@ -13,11 +13,18 @@ function keptSession(): KeptSession | null {
 
 export const keptUser = (): string | null => keptSession()?.uid ?? null;
 
+let asked: Promise<boolean> | undefined;
+
 /**
  * Whether it has ended elsewhere, as by a new password. The client itself asks only after the first picture. False also
- * while nobody can tell.
+ * while nobody can tell. Each page asks once.
  */
-export async function isKeptSessionOver(): Promise<boolean> {
+export function isKeptSessionOver(): Promise<boolean> {
+  asked ??= askService();
+  return asked;
+}
+
+async function askService(): Promise<boolean> {
   const refreshToken = keptSession()?.stsTokenManager.refreshToken;
   if (!refreshToken) return false;
   const { apiKey, backend } = firebaseConfig(false);
