@@ -4,6 +4,7 @@ import { BOOKINGS } from './functions/bookedTimes';
 import type { Find } from './store/Data';
 import { askerIn, NOBODYS } from './store/FairLine';
 import { inSlices, letOthersIn, SLICE, type Sliced } from './store/slices';
+import { writeInParts } from './store/writeInParts';
 import { setOf } from './store/writes';
 
 const MOST_AT_ONCE = 1000;
@@ -126,14 +127,18 @@ async function removeFound(stores: Stores, query: Find): Promise<void> {
  * that stand in line. Each by itself, as a few large ones would be too much for one commit.
  */
 async function remove({ database, documents }: Stores, paths: string[]): Promise<void> {
-  for (let gone = 0; gone < paths.length; )
-    gone = await database.writeSoon(() => {
-      const end = performance.now() + SLICE;
-      let next = gone;
-      do documents.commit([{ kind: 'delete', path: paths[next++] as string }]);
-      while (next < paths.length && performance.now() < end);
-      return next;
-    }, DELETION);
+  let gone = 0;
+  const removeSome = () => {
+    const end = performance.now() + SLICE;
+    let next = gone;
+    while (next < paths.length && performance.now() < end)
+      documents.commit([{ kind: 'delete', path: paths[next++] as string }]);
+    database.afterWrite(() => {
+      gone = next;
+    });
+    return next < paths.length;
+  };
+  if (paths.length) await writeInParts(database, removeSome, DELETION);
 }
 
 /** Their pictures and files to which nothing leads any more. */

@@ -19,6 +19,7 @@ import {
   type TreeValue,
   withWholeLetters,
 } from './treeValues';
+import { writeInParts } from './writeInParts';
 
 /** Each is a row. People's largest value is the order of their tasks, a branch with two leaves for each. */
 const MOST_LEAVES = 20_000;
@@ -367,14 +368,15 @@ export function openTree(database: Database): Tree {
       if (!hasAny(place)) return;
       const clearSome = () => {
         let bytes = 0;
-        for (const [leaf, size] of measureSome.all(`${place}/`, place) as [string, number][]) {
+        const some = measureSome.all(`${place}/`, place) as [string, number][];
+        for (const [leaf, size] of some) {
           removeLeaf.run(leaf);
           bytes += size;
-          if (bytes > MOST_BYTES_CLEARED) break;
+          if (bytes > MOST_BYTES_CLEARED) return true;
         }
-        return bytes > 0;
+        return some.length === PORTION;
       };
-      while (await database.writeSoon(clearSome, asker));
+      await writeInParts(database, clearSome, asker);
       await database.writeSoon(() => update([{ path: place, value: null }]), asker);
     },
     *textsWith(part, path = '') {
