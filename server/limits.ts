@@ -49,12 +49,13 @@ const most = {
   /** From one network, as with codes. */
   resetForAddressInDay: [20, DAY],
   resetForAddressOfAll: [30, HOUR],
-  resetForCaller: [OFFICE, HOUR],
+  /** Anybody may have accounts opened for made-up addresses. */
+  resetForCaller: [OFFICE, DAY],
   mailOfWriter: [3 * CLASS, HOUR],
-  /** Of all accounts there, to whomever: a whole company may be invited within an hour. */
-  mailOfNetwork: [3 * OFFICE, HOUR],
+  /** Of all accounts there, to whomever: a whole company may be invited at once. To made-up addresses as few as codes. */
+  mailOfNetwork: [3 * OFFICE, DAY],
   /** Of accounts that are deleted there, or so they say: else a few would use up what their network may mail. */
-  mailToSupport: [60, HOUR],
+  mailToSupport: [60, DAY],
   mailToReceiver: [5, HOUR],
   /** From one network, by people who are strangers to them: anybody may sign up again for each few. */
   mailToReceiverNearby: [20, DAY],

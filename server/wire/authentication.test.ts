@@ -390,23 +390,44 @@ test('nobody has reset mails sent to somebody all day, and who has signed in on 
   expect(await askForReset()).toBe(200);
 });
 
-test('nor does whoever signs up again and again have somebody invited all day', async () => {
+/** By somebody who has just signed up. */
+async function inviteAs(name: string, email: string) {
   const { accounts, documents } = server.backend;
-  const ann = (await accounts.create({ email: 'ann@example.test' }))?.uid;
-  const inviteAs = async (name: string) => {
-    const eve = (await accounts.create({ email: `${name}@example.test` })) as Account;
-    documents.commit([setOf(`teams/${eve.uid}_${ann}`, { ownerId: eve.uid, userId: ann })]);
-    const headers = { authorization: `Bearer ${(await accounts.sessions.begin(eve))?.idToken}` };
-    const data = { template: 'TEAM_INVITE', email: 'ann@example.test', subject: 'Come in' };
-    const address = `${server.url}/norim-local/us-central1/WEB_SendNotificationEmail`;
-    return (await fetch(address, { method: 'POST', headers, body: JSON.stringify({ data }) })).status;
-  };
+  const writer = (await accounts.create({ email: `${name}@example.test` })) as Account;
+  const { uid } = (await accounts.create({ email })) ?? accounts.find(email) ?? {};
+  documents.commit([setOf(`teams/${writer.uid}_${uid}`, { ownerId: writer.uid, userId: uid })]);
+  const headers = { authorization: `Bearer ${(await accounts.sessions.begin(writer))?.idToken}` };
+  const body = JSON.stringify({ data: { template: 'TEAM_INVITE', email, subject: 'Come in' } });
+  const address = `${server.url}/norim-local/us-central1/WEB_SendNotificationEmail`;
+  return (await fetch(address, { method: 'POST', headers, body })).status;
+}
+
+test('nor does whoever signs up again and again have somebody invited all day', async () => {
   let sent = 0;
   for (let hour = 0; hour < 3; hour++, time += 61 * MINUTE)
-    for (let count = 0; count < 21; count++) if ((await inviteAs(`eve${hour}x${count}`)) === 200) sent += 1;
+    for (let count = 0; count < 21; count++)
+      if ((await inviteAs(`eve${hour}x${count}`, 'ann@example.test')) === 200) sent += 1;
   expect(sent).toBe(20);
   time += DAY;
-  expect(await inviteAs('bo')).toBe(200);
+  expect(await inviteAs('bo', 'ann@example.test')).toBe(200);
+});
+
+test('nor thousands of made-up people, or newcomers would soon get no mails any more', async () => {
+  const network = '127.0.0.1';
+  const { accounts, limits } = server.backend;
+  const askForReset = async (email: string) => {
+    await accounts.create({ email });
+    const request = { email, requestType: 'PASSWORD_RESET' };
+    return (await from(network)('/identitytoolkit.googleapis.com/v1/accounts:sendOobCode', request)).status;
+  };
+  while (limits.take('mailOfNetwork', network));
+  while (limits.take('resetForCaller', network));
+  time += 61 * MINUTE;
+  expect([await inviteAs('eve', 'nobody1@example.test'), await askForReset('nobody2@example.test')]).toEqual([
+    429, 429,
+  ]);
+  time += DAY;
+  expect([await inviteAs('bo', 'nobody3@example.test'), await askForReset('nobody4@example.test')]).toEqual([200, 200]);
 });
 
 test('new accounts use up nothing of what those in their network may do who were there the day before', async () => {
