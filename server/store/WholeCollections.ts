@@ -1,3 +1,4 @@
+import { getHeapStatistics } from 'node:v8';
 import { KeptOrders } from './KeptOrders';
 import { nextPortion } from './nextPortion';
 import { Recent } from './Recent';
@@ -20,10 +21,18 @@ export class WholeCollection {
 }
 
 const EMPTY = 500;
+const MEGABYTE = 1024 * 1024;
+/** Of a small machine's memory they take little: what is made of their texts takes six times as much. */
+const ROOM = getHeapStatistics().heap_size_limit / 16;
 /** By the weights of their documents. */
-const MOST_IN_MEMORY = 24 * 1024 * 1024;
+const MOST_IN_MEMORY = Math.min(120 * MEGABYTE, Math.max(24 * MEGABYTE, ROOM));
 /** A board of ten thousand cards has that much. */
-const MOST_OF_ONE = 20 * 1024 * 1024;
+const BOARD = 20 * MEGABYTE;
+/**
+ * Anybody who has its link may fill a folder with twice as much. If that were read and taken apart anew for each of its members,
+ * a few dozen who open their apps would wait until these give up.
+ */
+const MOST_OF_ONE = Math.max(BOARD, MOST_IN_MEMORY / 2);
 
 /** The collections that were searched last, in memory as long as there is room. */
 export class WholeCollections {
@@ -79,7 +88,7 @@ export class WholeCollections {
         this.reading.set(place, { whole, last: some.at(-1)?.id ?? last, size: nextPortion(size) });
         // Whoever has dozens of large ones searched at once, for next to nothing, would fill the memory. All who read this one hold
         // it together: if each waited for a place of their own, colleagues would read it one after the other, each anew.
-        yield whole.weight / (this.readers.get(place) ?? 1);
+        yield Math.min(whole.weight, BOARD) / (this.readers.get(place) ?? 1);
       }
     }
   }

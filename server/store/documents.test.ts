@@ -83,7 +83,7 @@ test('among very many documents searches find what a look at each of them would 
   const more = (count: number) => documents.commit(Array.from({ length: count }, write));
   for (let i = 0; i < 15; i++) more(1000);
   // Once it was too large for the memory, a collection is searched for on the disk.
-  const large = Array.from({ length: 16 }, (_, n) => `posts/large${n}`);
+  const large = Array.from({ length: 35 }, (_, n) => `posts/large${n}`);
   for (const path of large) documents.commit([set(path, { text: 'x'.repeat(1_900_000) })]);
   documents.find(compileQuery({ parent: '', collection: 'posts' }));
   for (const path of large) documents.commit([{ kind: 'delete', path }]);
@@ -212,6 +212,15 @@ test('a search tells what it holds, also while it only looks through a long reco
     const steps = documents.search(compileQuery({ parent: '', collection: 'held', ...query }));
     expect(Math.max(...Array.from(steps, (letters) => letters ?? 0))).toBeGreaterThan(500_000);
   }
+});
+
+test('a folder that a guest has filled is read once for all its members', () => {
+  const details = 'x'.repeat(1_900_000);
+  for (let n = 0; n < 17; n++) documents.commit([set(`goals/filled/task/${n}`, { details })]);
+  const find = () => documents.find(compileQuery({ parent: 'goals/filled', collection: 'task' }));
+  const [first, second] = [find(), find()];
+  expect(first).toHaveLength(17);
+  expect(second.every((document, n) => document === first[n])).toBe(true);
 });
 
 test('a search tells what it holds of a collection that it reads as a whole, whatever it finds there', () => {
