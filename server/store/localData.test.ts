@@ -360,3 +360,15 @@ test('of long documents only those are taken apart that may belong to what is fo
   ]);
   apart.mockRestore();
 });
+
+test('records full of tiny values take as much room as others that take as long to read', async () => {
+  const { data, documents } = open();
+  const store = (id: string, list: unknown[]) =>
+    documents.commit([{ kind: 'set', path: `tasks/${id}`, fields: toFields({ list }) }]);
+  for (let n = 0; n < 5; n++) {
+    store(`people${n}`, Array(200).fill('x'.repeat(28)));
+    store(`tiny${n}`, Array(250).fill({}));
+  }
+  const found = await data.find({ collection: 'tasks', rooms: [{ letters: 100_000 }] });
+  expect(found.map(({ id }) => id)).toEqual(['people0', 'people1', 'people2', 'people3', 'people4', 'tiny0', 'tiny1']);
+});
