@@ -159,33 +159,29 @@ function tasksOf(
   data: Reads,
   uid: string,
   folders: readonly GoalRecord[],
-  where: Find['where'],
+  which: Pick<Find, 'where' | 'anyOf'>,
 ): Promise<TaskRecord[]> {
   const isWanted: Find['isWanted'] = (fieldOf) => {
     const fields = ['userId', 'usersArray', 'alertedUsers', 'updateByUserId'].map((name) => [name, fieldOf(name)]);
     const task: Partial<TaskRecord> = readablePart(Object.fromEntries(fields));
     return concerns(task, uid) || task.updateByUserId === uid || !!task.alertedUsers?.includes(uid);
   };
-  return itemsIn(data, uid, folders, 'task', { where, isWanted });
+  return itemsIn(data, uid, folders, 'task', { ...which, isWanted });
 }
 
 /** Of a team with many people on each card these are thousands a year, and nothing else comes with them. */
 export function finishedTasksOf(data: Reads, uid: string, folders: readonly GoalRecord[]): Promise<TaskRecord[]> {
   shareRoom(folders, uid, 2 * MOST_OF_LARGE);
-  return tasksOf(data, uid, folders, [['isCompleted', '==', true]]);
+  return tasksOf(data, uid, folders, { where: [['isCompleted', '==', true]] });
 }
 
 /** Repeating tasks stay open whatever they say: they are done for one person and day. */
-export async function openTasksIn(data: Reads, uid: string, all: readonly GoalRecord[]): Promise<TaskRecord[]> {
-  const folders = goingOn(all);
-  const [open, repeating] = await Promise.all([
-    tasksOf(data, uid, folders, [['isCompleted', '==', false]]),
-    tasksOf(data, uid, folders, [
-      ['isCompleted', '==', true],
-      ['isRecurrent', '==', true],
-    ]),
-  ]);
-  return [...open, ...repeating];
+export function openTasksIn(data: Reads, uid: string, all: readonly GoalRecord[]): Promise<TaskRecord[]> {
+  const anyOf: Find['where'] = [
+    ['isCompleted', '==', false],
+    ['isRecurrent', '==', true],
+  ];
+  return tasksOf(data, uid, goingOn(all), { anyOf });
 }
 
 export const notesOf = (data: Reads, folders: readonly GoalRecord[], uid: string): Promise<NoteRecord[]> =>
@@ -257,7 +253,7 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
   uid: string | null,
   folders: readonly GoalRecord[],
   collection: string,
-  which: Pick<Find, 'where' | 'isWanted' | 'mayRead'> = {},
+  which: Pick<Find, 'where' | 'anyOf' | 'isWanted' | 'mayRead'> = {},
 ): Promise<T[]> {
   /**
    * Apps know records by their ids. Whoever has learnt one could put theirs in its place, but is later. What somebody has

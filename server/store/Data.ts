@@ -69,6 +69,8 @@ export interface Find {
   collection: string;
   isGroup?: boolean;
   where?: [field: string, test: '==' | '<' | '<=' | '>' | '>=' | 'in' | 'array-contains', value: unknown][];
+  /** At least one of them is fulfilled as well. */
+  anyOf?: Find['where'];
   orderBy?: [field: string, direction: 'asc' | 'desc'];
   limit?: number;
   /** Nothing is found without it. */

@@ -233,13 +233,15 @@ function changesInto(writes: Write[], branches: Map<string, unknown>): Omit<Chan
 }
 
 /** A search as functions, queues and access rules put it. */
-export function compileFind({ collection, isGroup, where = [], isWanted, orderBy, limit }: Find): CompiledQuery {
+export function compileFind({ collection, isGroup, where = [], anyOf, isWanted, orderBy, limit }: Find): CompiledQuery {
   const slash = collection.lastIndexOf('/');
+  const toFilters = (tests: NonNullable<Find['where']>) =>
+    tests.map(([field, test, value]) => ({ field: [field], test, value: toValue(value) }));
   const query = compileQuery({
     parent: collection.slice(0, Math.max(slash, 0)),
     collection: collection.slice(slash + 1),
     isGroup,
-    filter: { all: where.map(([field, test, value]) => ({ field: [field], test, value: toValue(value) })) },
+    filter: { all: [...toFilters(where), ...(anyOf ? [{ any: toFilters(anyOf) }] : [])] },
     orderBy: orderBy && [{ field: [orderBy[0]], isDescending: orderBy[1] === 'desc' }],
     limit,
   });
