@@ -48,6 +48,9 @@ test.each(['ios', 'android'])('an event is made, read in the browser, changed an
   await card(page, 'Wine tasting').waitFor();
   await expect.poll(() => phoneTitles(page)).toEqual(['Wine tasting']);
   await card(browser.page, 'Wine tasting').waitFor();
+  await browser.page.getByRole('button', { name: 'Today', exact: true }).click();
+  await browser.page.getByRole('dialog').getByRole('button', { name: 'Wine tasting' }).waitFor();
+  await browser.page.keyboard.press('Escape');
 
   await page.getByRole('button', { name: 'More: Wine tasting' }).click();
   await page.getByText('Delete', { exact: true }).click();

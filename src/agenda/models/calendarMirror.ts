@@ -3,7 +3,6 @@ import moment from 'moment';
 import { database, firestore } from '@/data/backend';
 import { inTime } from '@/data/inTime';
 import { isLocalFile } from '@/data/rules/isLocalFile';
-import { ownPlace } from '@/data/rules/toldChanges';
 import { tellOfChange } from '@/data/tellOthers';
 import { DAY, localDay } from '@/dates/rules/days';
 import { report, reported } from '@/report';
@@ -19,8 +18,9 @@ const PATIENCE_MS = 5000;
 const READING = 'reading the calendar that the phone has left';
 
 /** Phones leave a copy of their calendar, month by month, for browsers and for people who plan with its owner. */
+export const placeOfCalendar = (uid: string): string => `calendars/${uid}`;
 const monthOf = (uid: string, year: number, month: number) =>
-  database().ref(`calendars/${uid}/calendar/${year}/${month + 1}`);
+  database().ref(`${placeOfCalendar(uid)}/calendar/${year}/${month + 1}`);
 
 /** What this device has of them, as it was last written: most reloads change nothing. */
 const written = new Map<string, string>();
@@ -52,8 +52,7 @@ export async function writeMonths(
       return isNews;
     }),
   );
-  // Their open pages read all of theirs anew.
-  if (areNews.includes(true)) await tellOfChange([ownPlace(uid)]);
+  if (areNews.includes(true)) await tellOfChange([placeOfCalendar(uid)]);
 }
 
 /** A picture that still lies on the phone can't be seen elsewhere. */

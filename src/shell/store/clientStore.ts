@@ -148,6 +148,7 @@ function begin(): RunningStore {
     followUnread(),
     followRings(),
     followOthers(lists, copy),
+    events.follow(),
     followRefusals(),
     copy.flushWhenLeft(),
     device.app.onState(followState),
