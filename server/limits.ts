@@ -67,6 +67,11 @@ const most = {
   bookingOfVisitor: [5, HOUR],
   /** With one person, from one network: anybody may have thousands of accounts and addresses. */
   bookingWithOwner: [60, HOUR],
+  /**
+   * From one network, with all who haven't shown that their address is theirs. Anybody may sign up with those of strangers, and would
+   * have us mail them whatever they like.
+   */
+  bookingWithUnproven: [60, DAY],
   /** New talks with one person, and wishes to have them in a team, from one network: as many as a lecture hall has. */
   approach: [300, HOUR],
   accountForOthers: [CLASS, HOUR],

@@ -318,6 +318,19 @@ test('no words go to an address that its owner has not proven', async () => {
   expect(await mails('booking')).toEqual([]);
 });
 
+test('few words go to people who have only been signed up or invited with their addresses', async () => {
+  const stranger = 'stranger@example.test';
+  await ann.ask('onCreateNewUser', { email: stranger });
+  await prove('iris@example.test');
+  const book = (to: string) => open({ sndRcv: [{ to }, messages[1]], booking });
+  await expect(book(stranger)).rejects.toThrow('400');
+  while (planner.limits.take('bookingWithUnproven', '127.0.0.1'));
+  await expect(book('ann@example.test')).rejects.toThrow('429');
+  expect(await mails('booking')).toEqual([]);
+  await planner.prove(ann.uid);
+  expect(await book('ann@example.test')).toEqual({});
+});
+
 test("a shift from 8 to 8 in the phone's calendar takes its hours", async () => {
   const [startDate, endDate] = ['2026-04-15T06:00:00.000Z', '2026-04-16T06:00:00.000Z'];
   const month = JSON.stringify([calendarItemOf({ id: 'shift', title: 'Shift', startDate, endDate, allDay: false })]);

@@ -66,8 +66,9 @@ async function takenTimes({ id, timezone }: Owner, range: BusyTime, call: Functi
 
 async function findOwner(email: unknown, { accounts, data }: FunctionCall) {
   const account = accounts.find(email);
-  const user = account && (await data.read(`users/${account.uid}`));
-  if (!user) return null;
+  // Anybody may have invited anybody, who offers no times by that.
+  const user = account?.lastLoginAt ? await data.read(`users/${account.uid}`) : null;
+  if (!account || !user) return null;
   return {
     id: account.uid,
     name: shownName(user.name, user) || nameFrom(account.email),
@@ -96,7 +97,7 @@ function cutAtMidnight({ start, end }: BusyTime, zone: string): BusyTime[] {
 }
 
 async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
-  const { data, limits, network, now, settings, who } = call;
+  const { accounts, data, limits, network, now, settings, who } = call;
   const [first, second] = listIn(sndRcv);
   const owner = await findOwner(first?.to, call);
   const address = plainAddress(second?.to);
@@ -123,6 +124,7 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
   limits.demand('booking', who);
   limits.demand('bookingOfVisitor', mailboxOf(address));
   limits.demand('bookingWithOwner', customer);
+  if (!accounts.get(owner.id)?.isVerified) limits.demand('bookingWithUnproven', neighbourhoodOf(network));
 
   // The page may have been open for hours, and others may ask without it.
   if ((await takenTimes(owner, kept, call)).length) throw new Refusal(400, TAKEN);

@@ -30,6 +30,7 @@ export async function startPlanner(now: number, environment: Record<string, stri
     clock,
     data: backend.data,
     database: backend.database,
+    limits: backend.limits,
     /** Their address is theirs from now on. */
     prove: (uid: string) => backend.accounts.change(uid, { isVerified: true }),
     close,
