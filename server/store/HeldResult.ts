@@ -86,6 +86,7 @@ export class HeldResult {
   private isOver = false;
   private last: Promise<unknown> = Promise.resolve();
   private subject = '';
+  private isInCrowd = false;
 
   /** `asker`: for whom. `demandWanted`: throws when that has come to an end. */
   constructor(
@@ -110,11 +111,14 @@ export class HeldResult {
   async findInCrowd<T extends Result>(path: string, begin: () => Sliced<T>): Promise<T> {
     this.lookAt(path);
     const { asker, subject } = this;
+    if (this.mustRest) await rest(asker);
     const place = crowds.take(asker, subject) ?? Promise.resolve();
     try {
       await this.waitFor(place);
+      this.isInCrowd = true;
       return await this.find(begin);
     } finally {
+      this.isInCrowd = false;
       // It may have been given up before there was one.
       void place.then(() => crowds.leave(asker, subject));
     }
@@ -167,7 +171,7 @@ export class HeldResult {
 
   /** Much may have been asked for before its first part took long. Who has a place goes on, as others wait for that. */
   private get mustRest(): boolean {
-    return !this.taken.length && restOf(this.asker) > 0;
+    return !this.taken.length && !this.isInCrowd && restOf(this.asker) > 0;
   }
 
   /** For what is read one by one, and kept as well. Ends when there is a place for all of it. */

@@ -4,7 +4,7 @@ import { temporaryFolder } from '../testing/temporaryFolder';
 import { openDatabase } from './database';
 import { HeldResult } from './HeldResult';
 import { aloneFor, countTime, goOnFor, pauseOf, restOf } from './rests';
-import { begin, shortTurn } from './slices';
+import { begin, nextRound, shortTurn } from './slices';
 
 let worked = 0;
 /** From the disk. */
@@ -66,6 +66,24 @@ test.each([
     void all;
   },
 );
+
+test('whoever has to rest keeps nobody from reading what was changed in a folder', async () => {
+  // biome-ignore lint/correctness/useYield: there is nothing
+  const search = function* () {
+    return null;
+  };
+  const read = (asker: string) => new HeldResult(asker).findInCrowd('goals/open', search);
+  const eves = Array.from({ length: 4 }, (_, n) => `eve@phone${n}`);
+  for (const eve of eves) {
+    const stop = countTime(eve);
+    work(1500);
+    stop();
+  }
+  const answered: string[] = [];
+  for (const asker of [...eves, 'ann@garden']) void read(asker).then(() => answered.push(asker));
+  for (let round = 0; round < 100; round++) await nextRound();
+  expect(answered).toEqual(['ann@garden']);
+});
 
 test('whoever writes something rests also for what follows it, as all that hear of it', async () => {
   const database = openDatabase(temporaryFolder());
