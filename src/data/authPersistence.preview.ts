@@ -1,5 +1,6 @@
 import type { Persistence } from 'firebase/auth';
 import { state } from '@/store/state';
+import { heedOtherTabs } from './heedOtherTabs';
 import { phoneStorage } from './phoneStorage';
 
 /** What the phones' build of the package has and its browser build lacks: the user in the phone's own store. */
@@ -40,4 +41,4 @@ class PhonePersistence implements Persistence {
   _removeListener(): void {}
 }
 
-export const authPersistence = PhonePersistence as unknown as Persistence;
+export const authPersistence = heedOtherTabs(PhonePersistence as unknown as Persistence);
