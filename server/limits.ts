@@ -72,8 +72,11 @@ const most = {
    * have us mail them whatever they like.
    */
   bookingWithUnproven: [60, DAY],
-  /** New talks with one person, and wishes to have them in a team, from one network: as many as a lecture hall has. */
-  approach: [300, HOUR],
+  /**
+   * New talks with one person, and wishes to have them in a team, from one network: as many as a lecture hall has. Talks stay in their
+   * list for good.
+   */
+  approach: [300, DAY],
   accountForOthers: [CLASS, HOUR],
   teamLink: [CLASS, HOUR],
   /** When one person is busy, by another. Google answers some hundred times a minute about somebody, also to themself. */

@@ -383,10 +383,16 @@ test('a whole class that came by a link, and a first morning’s invitations, al
   expect(await list(`users/${bob}/notifications`)).toHaveLength(40);
 });
 
-test('hundreds of accounts in one network begin no more than some talks an hour with somebody', async () => {
+test('hundreds of accounts in one network begin no more than some talks a day with somebody', async () => {
+  const clock = Date.now;
+  let ahead = 0;
+  vi.spyOn(Date, 'now').mockImplementation(() => clock() + ahead);
+  await server.close();
+  await start();
   const begin = (network: string, n: number) =>
     queueFrom(network, `eve${n}`, `message_threads/${n}`, { userId: `eve${n}`, users_array: ['ann', `eve${n}`] });
   await Promise.all(Array.from({ length: 300 }, (_, n) => begin('crowd', n)));
+  ahead = 2 * 60 * 60_000;
   await expect(begin('crowd', 300)).rejects.toThrow('Too many');
   await begin('home', 301);
   // Nor does a friend fill the list of talks with their own, however patient they are.
