@@ -7,6 +7,7 @@ import { Refusal } from '../Refusal';
 import { startBackendProcess } from '../testing/backendProcess';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { openDatabase } from './database';
+import { NoRoom, openDiskRoom } from './diskRoom';
 import { openDocuments } from './documents';
 import { nextRound, shortTurn } from './slices';
 import { setOf } from './writes';
@@ -46,20 +47,25 @@ test('what somebody has filled the disk with and removed again is free for photo
   database.close();
 });
 
-test('what is changed again and again while somebody copies the database takes the disk for no longer than that', () => {
+test('whoever changes things without end while somebody copies the database leaves others room, and then it is all there', async () => {
   const folder = temporaryFolder();
-  const { sql, write, close } = openDatabase(folder);
   const size = () => statSync(join(folder, 'norim.db-wal')).size;
+  const disk = () => ({ bavail: 200_000_000 - size(), bsize: 1, blocks: 200_000_000, files: 0, ffree: 0 });
+  const room = openDiskRoom({ dataFolder: folder, freeDisk: 40 }, disk);
+  const { sql, writeSoon, close } = openDatabase(folder, room);
   sql.exec('CREATE TABLE notes (text TEXT); INSERT INTO notes VALUES (NULL)');
-  const change = () => void write(() => sql.exec('UPDATE notes SET text = hex(randomblob(500000))'));
+  const change = (asker: string) =>
+    writeSoon(() => void sql.exec('UPDATE notes SET text = hex(randomblob(500000))'), asker);
   const copy = new Libsql(join(folder, 'norim.db'));
   copy.exec('BEGIN; SELECT text FROM notes');
-  for (let n = 0; n < 60; n++) change();
-  expect(size()).toBeGreaterThan(60_000_000);
+  const changeUntilRefused = async () => {
+    for (let n = 0; n < 300; n++) await change('eve@home');
+  };
+  await expect(changeUntilRefused()).rejects.toBeInstanceOf(NoRoom);
+  await change('ann@office');
   copy.exec('COMMIT');
   copy.close();
-  for (let n = 0; n < 2; n++) change();
-  expect(size()).toBeLessThan(40_000_000);
+  await expect.poll(() => change('ann@office').then(size)).toBeLessThan(40_000_000);
   close();
 });
 

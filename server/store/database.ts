@@ -1,3 +1,4 @@
+import { statSync } from 'node:fs';
 import { join } from 'node:path';
 import Libsql from 'libsql';
 import { Refusal } from '../Refusal';
@@ -45,10 +46,12 @@ const MOST_ON_SLOW_DISK = 300;
  */
 const WORTH_SHRINKING = 50_000_000;
 /**
- * Bytes of the log, once all of it has moved into the file. That waits while somebody copies the database: whoever changes what they
- * have all the time makes gigabytes of it meanwhile, which nobody else would have until the next start.
+ * Bytes. What stands in the log moves into the file all the time, but not while somebody copies the database: whoever changes what they
+ * have makes gigabytes of it meanwhile, and on a full disk nothing could move there afterwards. So what is longer counts as theirs.
  */
 const MOST_OF_LOG = 32 * 1024 * 1024;
+/** Milliseconds until it is worth while to look whether the copy is made. */
+const LOOK = 500;
 /** All wait at the start until the rest has been copied. */
 const MOST_TO_COPY = 500_000_000;
 /** People who have written something lately. */
@@ -84,7 +87,6 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   // Large batches touch more pages than the small defaults are made for: 32 MB of them stay at hand, and they move
   // from the log into the file every 16 MB.
   sql.exec('PRAGMA cache_size = -32768; PRAGMA wal_autocheckpoint = 4096;');
-  sql.exec(`PRAGMA journal_size_limit = ${MOST_OF_LOG}`);
 
   const pageSize = numberOf(sql, 'page_size')();
   const pageCount = numberOf(sql, 'page_count');
@@ -160,12 +162,36 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
     room?.demand(network, isDeletion ? 'deletions' : what, unusedPages() * pageSize);
   };
 
+  const log = join(folder, `${DATABASE}-wal`);
+  const overlong = () => Math.max(0, (statSync(log, { throwIfNoEntry: false })?.size ?? 0) - MOST_OF_LOG);
+  let tooLong = 0;
+  let lookAgain = 0;
+
+  function shortenLog(): void {
+    if (!tooLong || performance.now() < lookAgain) return;
+    lookAgain = performance.now() + LOOK;
+    try {
+      sql.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+    } catch {
+      // The disk may be full, or this database closed.
+    }
+    tooLong = overlong();
+  }
+
+  function noteLog(together: Waiting[]): void {
+    const before = tooLong;
+    tooLong = overlong();
+    const each = (tooLong - before) / together.length;
+    if (each > 0) for (const { asker } of together) room?.note(networkOfAsker(asker), 'documents', each);
+  }
+
   function runFor(waiting: Waiting): unknown {
     const [before, stop] = [pageCount(), countTime(waiting.asker)];
     network = networkOfAsker(waiting.asker);
     [isDeletion, hasAskedForRoom] = [false, false];
     waiting.begin?.();
     try {
+      if (tooLong && network !== NOBODYS) room?.demand(network, 'documents');
       const result = network === NOBODYS ? waiting.run() : boundTime(waiting.run);
       const grown = pageCount() - before;
       // What is no longer than before may take many times as much in indexes.
@@ -211,6 +237,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
         outcomes.set(waiting, () => waiting.fail(error));
       }
     };
+    shortenLog();
     const end = performance.now() + Math.min(Math.max(MOST_MILLISECONDS, commitTook), MOST_ON_SLOW_DISK);
     try {
       write(() => {
@@ -225,6 +252,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
       // One that is too large for the disk must not take the others with it.
       for (const each of together) attempt(each, () => write(() => runFor(each)));
     }
+    noteLog(together);
     void tellEach(outcomes);
   }
 
