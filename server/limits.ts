@@ -104,6 +104,8 @@ const most = {
   noticeToAll: [3000, HOUR],
   /** Phones ring for one person because of strangers, together: with a few accounts one would ring without end. */
   unasked: [30, HOUR],
+  /** Of one network: it would ring all night, and there are always more accounts. */
+  unaskedNearby: [30, DAY],
   /** Of other servers, for all in one network. */
   foreignPicture: [10_000, HOUR],
   /** What a link shows of it, while somebody chooses it. */
@@ -209,6 +211,10 @@ export const speakerKey = (writer: string, record: unknown): string => {
 /** `receiver`: undefined for all who have to do with something. */
 export const mayTell = ({ take }: Pick<Limits, 'take'>, writer: string, receiver = ''): boolean =>
   take('noticeToAll', writer) && take('notice', `${writer} ${receiver.slice(0, MOST_OF_ID)}`);
+
+/** Because of somebody in this network whom the person doesn't know. */
+export const mayRing = ({ take }: Pick<Limits, 'take'>, network: string, person: string): boolean =>
+  take('unaskedNearby', `${neighbourhoodOf(network)} ${person}`) && take('unasked', person);
 
 export const mayApproach = ({ take }: Pick<Limits, 'take'>, network: string, person: string): boolean =>
   take('approach', `${network} ${person.slice(0, MOST_OF_ID)}`);

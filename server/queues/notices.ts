@@ -2,6 +2,7 @@ import type { AttachmentNotificationType } from '@/social/records';
 import { honestNotice } from '@/translations/rules/ruleNotice';
 import type { Plain } from '../access/caller';
 import { isId } from '../access/people';
+import { mayRing } from '../limits';
 import type { Change, Find } from '../store/Data';
 import { Reference } from '../store/values';
 import { placeOfNews } from './newsPlaces';
@@ -82,7 +83,7 @@ export const notifyPerson: Effect = async (change, { toUserId, ...queued }, call
   await notify(change, call, [toUserId], {
     fields: { text, userId, goalId, type, attachmentId, ...event },
     // People tell only those who know them. Of whom a stranger asks into their team, the backend tells.
-    mayRing: (uid) => call.writer !== null || call.limits.take('unasked', uid),
+    mayRing: (uid) => call.writer !== null || mayRing(call.limits, call.network, uid),
   });
 };
 
@@ -135,7 +136,7 @@ export const notifyPostFollowers: Effect = async (change, { postId, fromUserId, 
   return notifyNext(change, call, audience, {
     fields: { text, userId: fromUserId, type: 'POST_COMMENT', postId },
     place: `post_${postId}`,
-    mayRing: (uid) => call.limits.take('unasked', uid),
+    mayRing: (uid) => mayRing(call.limits, call.network, uid),
   });
 };
 
@@ -153,7 +154,7 @@ export const notifyThread: Effect = async (change, { messageThreadId, fromUserId
     fields: { text: textOf(queued), userId: fromUserId, type: 'message', messageThreadId },
     place: `thread_${messageThreadId}`,
     // Anybody can begin to write to anybody.
-    mayRing: async () => (await hasAnswered()) || call.limits.take('unasked', other),
+    mayRing: async () => (await hasAnswered()) || mayRing(call.limits, call.network, other),
   });
 };
 

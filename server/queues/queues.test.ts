@@ -1010,12 +1010,16 @@ test('a device that the push service refuses takes no message of others with it,
 
 test('strangers together make a phone ring some times, and whoever one has answered as often as they write', async () => {
   const [ann, bob, eve] = [await openAccount('ann'), await openAccount('bob'), await openAccount('eve')];
+  const clock = Date.now;
+  let ahead = 0;
+  vi.spyOn(Date, 'now').mockImplementation(() => clock() + ahead);
   const pushes = await startWithPushes();
-  const write = async (writer: string, count: number) => {
+  const write = async (writer: string, count: number, network = 'crowd') => {
     const messageThreadId = `${ann}_${writer}`;
     await put({ [`message_threads/${messageThreadId}`]: { userId: ann, users_array: [ann, writer] } });
     const news = { messageThreadId, fromUserId: writer, notificationText: 'Hi' };
-    for (let n = 0; n < count; n++) queue(writer, `trigger_message_thread_notifications/${writer}${n}`, news);
+    for (let n = 0; n < count; n++)
+      await queueFrom(network, writer, `trigger_message_thread_notifications/${writer}${n}`, news);
     await eventually(async () => expect(await list('trigger_message_thread_notifications')).toEqual([]));
     await eventually(async () => expect(await list('backend_pushes')).toEqual([]));
   };
@@ -1025,6 +1029,12 @@ test('strangers together make a phone ring some times, and whoever one has answe
   await put({ [`message_threads/${ann}_${bob}/messages/1`]: { userId: ann, text: 'Yes?' } });
   await write(bob, 25);
   expect(pushes.received).toHaveLength(55);
+  // Nor do those of one network go on all night.
+  ahead = 2 * 60 * 60_000;
+  await write(eve, 5);
+  expect(pushes.received).toHaveLength(55);
+  await write(eve, 5, 'home');
+  expect(pushes.received).toHaveLength(60);
 });
 
 test('what strangers write into a list of notices is short and says nothing in the name of the app', async () => {
