@@ -16,23 +16,24 @@ const uidOf = (person: unknown) => (person as { uid?: string } | null)?.uid;
  */
 export function heedOtherTabs(place: Persistence): Persistence {
   class Heeding extends (place as unknown as new () => Place) {
+    private isAsking = true;
     private found: string | undefined;
     private hear = () => {};
 
     override async _get(key: string): Promise<unknown> {
       const person = await super._get(key);
-      this.found ??= uidOf(person);
+      if (this.isAsking) this.found ??= uidOf(person);
       return person;
     }
     override async _set(key: string, person: unknown): Promise<void> {
-      const { found } = this;
-      const isGone = !!found && found === uidOf(person) && uidOf(await super._get(key)) !== found;
-      this.found = undefined;
+      const { isAsking, found } = this;
+      this.isAsking = false;
+      const isGone = isAsking && !!found && found === uidOf(person) && uidOf(await super._get(key)) !== found;
       if (isGone) this.hear();
       else await super._set(key, person);
     }
     override _remove(key: string): Promise<void> {
-      this.found = undefined;
+      this.isAsking = false;
       return super._remove(key);
     }
     override _addListener(key: string, hear: () => void): void {
