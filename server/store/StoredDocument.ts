@@ -16,6 +16,9 @@ function isMuchUsed(): boolean {
   return used > MUCH * most;
 }
 
+/** Letters that each value has in a usual record. */
+const OF_VALUE = 30;
+
 type Held<T extends object> = T | WeakRef<T>;
 
 const heldIn = <T extends object>(held: Held<T> | undefined): T | undefined =>
@@ -28,6 +31,7 @@ export const emptyWeight = (path: string): number => Math.max(300, 2 * path.leng
 export class StoredDocument {
   private parsed: Held<Fields> | undefined;
   private asPlain: Held<Plain> | undefined;
+  private toRead = 0;
 
   constructor(
     readonly path: string,
@@ -53,6 +57,18 @@ export class StoredDocument {
    */
   get letters(): number {
     return this.text.length + this.path.length + 100;
+  }
+
+  /**
+   * The same, with tiny values as long as usual ones: they take as long to take apart, copy and send. Counted once, as each
+   * member's day goes through all of a folder.
+   */
+  get lettersToRead(): number {
+    if (this.toRead) return this.toRead;
+    let values = 0;
+    for (let at = this.text.indexOf('{'); at >= 0; at = this.text.indexOf('{', at + 1)) values += 1;
+    this.toRead = Math.max(this.letters, values * OF_VALUE);
+    return this.toRead;
   }
 
   /** Letters, and what each document costs beside them. Once somebody has looked at it, it takes about six times as much. */

@@ -254,14 +254,6 @@ export function compileFind({ collection, isGroup, where = [], anyOf, isWanted, 
 }
 
 const MOST_OF_REST = 2;
-/** Letters that each value has in a usual record. Tiny ones take as long to take apart, copy and send. */
-const OF_VALUE = 30;
-
-function roomFor({ letters, text }: StoredDocument): number {
-  let values = 0;
-  for (let at = text.indexOf('{'); at >= 0; at = text.indexOf('{', at + 1)) values += 1;
-  return Math.max(letters, values * OF_VALUE);
-}
 
 /** A search may begin anew, without what it has found before. */
 function fillingOnly(rooms: readonly Room[], query: CompiledQuery): () => CompiledQuery {
@@ -272,9 +264,8 @@ function fillingOnly(rooms: readonly Room[], query: CompiledQuery): () => Compil
     room.shares?.set(writer, shareOf(room, writer) + letters);
   };
   const matches = (document: StoredDocument) => {
-    const { writer } = document;
-    const size = roomFor(document);
-    const lettersIn = ({ least = 0 }: Room) => Math.max(size, least);
+    const { writer, lettersToRead } = document;
+    const lettersIn = ({ least = 0 }: Room) => Math.max(lettersToRead, least);
     const hasRoom = (room: Room) => {
       if (room.writer && room.writer !== writer) return false;
       const rest = room.letters - lettersIn(room);
