@@ -674,6 +674,8 @@ test("whoever mails somebody all the time uses up none of others' mails to them,
   };
   const strangers = await Promise.all(Array.from({ length: 7 }, (_, n) => openAccount(`eve${n}`)));
   const sent: number[] = [];
+  // Friends take nothing of what strangers may send.
+  expect(await invite('crowd', ann, 4)).toBe(4);
   for (const stranger of strangers) sent.push(await invite('crowd', stranger, 10));
   expect(sent).toEqual([5, 5, 5, 5, 0, 0, 0]);
   // Nor by other names of the same mailbox.
@@ -687,7 +689,7 @@ test("whoever mails somebody all the time uses up none of others' mails to them,
   // Nor to thousands of others.
   while (server.backend.limits.take('mailOfNetwork', 'office'));
   expect(await invite('office', await openAccount('dan'), 1)).toBe(0);
-  expect(await invite('office', ann, 1)).toBe(1);
+  expect(await invite('office', ann, 1)).toBe(5);
   // Whoever was there the day before has their own share.
   const fay = await openAccount('fay');
   await server.backend.accounts.change(fay, { isVerified: true });

@@ -27,12 +27,13 @@ export async function mayReach(
   if (kind === 'deletion') return limits.take('mailToSupport', customer);
   const mailbox = mailboxOf(to);
   if (!about || !limits.take('mailToReceiver', `${about} ${mailbox}`)) return false;
-  const hasRoom =
+  // A few strangers may have used up what there is for all, and friends leave it to them.
+  if (await areLinked(reads, about, accounts.find(to)?.uid ?? '')) return true;
+  return (
     limits.take('mailOfNetwork', nearbyKey({ accounts, now }, network, about)) &&
     limits.take('mailToReceiverNearby', `${customer} ${mailbox}`) &&
-    limits.take('mailToReceiverOfAll', mailbox);
-  // A few strangers may have used up what there is for all.
-  return hasRoom || areLinked(reads, about, accounts.find(to)?.uid ?? '');
+    limits.take('mailToReceiverOfAll', mailbox)
+  );
 }
 
 /**
