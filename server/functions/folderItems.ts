@@ -123,7 +123,7 @@ const goingOn = (folders: readonly GoalRecord[]) => folders.filter((folder) => !
 
 /** Without those that the person hides; each with its folder. */
 export async function habitsOf(data: Reads, folders: readonly GoalRecord[], uid: string): Promise<RoutineRecord[]> {
-  const habits = await itemsIn<RoutineRecord>(data, uid, goingOn(folders), 'routine');
+  const habits = await itemsIn<RoutineRecord>(data, uid, goingOn(folders), 'routine', { least: USUAL_HABIT });
   return withFolders(
     data,
     habits.filter((habit) => !isHiddenFor(habit, uid)),
@@ -222,6 +222,8 @@ const [MOST_OF_EACH, MOST_OF_LARGE] = [10_000_000, 10_000_000];
 const MOST_OF_OWN = 20_000_000;
 /** Of a usual task. Shorter ones take as long to go through, and somebody may have stored tens of thousands. */
 const USUAL = 1500;
+/** For each day that is shown, the days of each habit are looked up: a guest may have made thousands for every day. */
+const USUAL_HABIT = 10_000;
 const rooms = new WeakMap<GoalRecord, readonly Room[]>();
 
 /** Folders are read anew for each request. */
@@ -253,7 +255,7 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
   uid: string | null,
   folders: readonly GoalRecord[],
   collection: string,
-  which: Pick<Find, 'where' | 'anyOf' | 'isWanted' | 'mayRead'> = {},
+  which: Pick<Find, 'where' | 'anyOf' | 'isWanted' | 'mayRead' | 'least'> = {},
 ): Promise<T[]> {
   /**
    * Apps know records by their ids. Whoever has learnt one could put theirs in its place, but is later. What somebody has

@@ -119,6 +119,23 @@ test('who is on each card of a large team finds all that was done there in a yea
   expect(await ann.get('getAllUserTasksOrNotesV4', request)).toHaveLength(15);
 });
 
+test('of thousands of habits that a guest has made in a folder few belong to a day, and all of its others', async () => {
+  await planner.write(folderOf('club', [ann.uid, ben.uid]));
+  const make = ({ uid }: Person, id: string, count: number) => {
+    const habit = { userId: uid, goalId: 'club', title: 'Walk' };
+    const work = async (change: Change) => {
+      for (let n = 0; n < count; n++) change.set(`goals/club/routine/${id}${n}`, habit);
+    };
+    return planner.data.change(work, { uid, demandSession() {} });
+  };
+  for (const part of 'abcdef') await make(ben, part, 400);
+  await make(await planner.signUp('dora'), 'z', 20);
+  const { todaysProgress } = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));
+  const ids: string[] = todaysProgress.allMyRoutines.map(({ id }: { id: string }) => id);
+  expect(ids.length).toBeLessThan(2000);
+  expect(ids.filter((id) => id.startsWith('z'))).toHaveLength(20);
+});
+
 test('whatever one member has filled a folder with, all see there what others have to do', async () => {
   for (const id of ['team', ...'abcdefghi']) await planner.write(folderOf(id, [ann.uid, ben.uid]));
   const write = ({ uid }: Person, id: string, letters: number) => {

@@ -79,6 +79,8 @@ export interface Find {
   isWanted?: (fieldOf: (field: string) => unknown) => boolean;
   /** What finds room in none of them is left out. Several searches may share them. */
   rooms?: readonly Room[];
+  /** For how many letters each counts there, if it has less and the room itself asks for no more. */
+  least?: number;
   /**
    * What is kept of each, and all that is held in memory: people may have stored any number, as long as they like. With a
    * limit it is of any so many, and not of the first. Null: nothing.

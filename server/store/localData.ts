@@ -108,7 +108,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
           if (query.latest) await held?.add(letters);
           return isOpen ? inSlices(picked.found(), held?.asker) : [];
         }
-        const wanted = query.rooms ? fillingOnly(query.rooms, compiled) : () => compiled;
+        const wanted = query.rooms ? fillingOnly(query.rooms, compiled, query.least) : () => compiled;
         return inSlices(allFound((await search(wanted)) ?? []), held?.asker);
       },
     };
@@ -167,9 +167,13 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
   return {
     ...reads,
     async readPart(path, pick) {
-      const isLong = await beginInTurn(() => (documents.get(path)?.text.length ?? 0) > LONG);
-      if (isLong) await nextTurn(held?.asker);
-      const document = documents.get(path);
+      const short = await beginInTurn(() => {
+        const document = documents.get(path);
+        return document && document.text.length > LONG ? undefined : document;
+      });
+      // Nobody holds it while they wait.
+      if (short === undefined) await nextTurn(held?.asker);
+      const document = short === undefined ? documents.get(path) : short;
       return document && pick(toPlain(document.fields));
     },
     async readTree(path) {
@@ -256,7 +260,7 @@ export function compileFind({ collection, isGroup, where = [], anyOf, isWanted, 
 const MOST_OF_REST = 2;
 
 /** A search may begin anew, without what it has found before. */
-function fillingOnly(rooms: readonly Room[], query: CompiledQuery): () => CompiledQuery {
+function fillingOnly(rooms: readonly Room[], query: CompiledQuery, leastOfEach = 0): () => CompiledQuery {
   const taken: [room: Room, writer: string | null, letters: number][] = [];
   const shareOf = ({ shares }: Room, writer: string | null) => shares?.get(writer) ?? 0;
   const take = (room: Room, writer: string | null, letters: number) => {
@@ -265,7 +269,7 @@ function fillingOnly(rooms: readonly Room[], query: CompiledQuery): () => Compil
   };
   const matches = (document: StoredDocument) => {
     const { writer, lettersToRead } = document;
-    const lettersIn = ({ least = 0 }: Room) => Math.max(lettersToRead, least);
+    const lettersIn = ({ least = 0 }: Room) => Math.max(lettersToRead, least, leastOfEach);
     const hasRoom = (room: Room) => {
       if (room.writer && room.writer !== writer) return false;
       const rest = room.letters - lettersIn(room);
