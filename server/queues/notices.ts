@@ -1,5 +1,6 @@
 import type { AttachmentNotificationType } from '@/social/records';
 import { honestNotice } from '@/translations/rules/ruleNotice';
+import { areLinked } from '../access/askData';
 import type { Plain } from '../access/caller';
 import { isId } from '../access/people';
 import { mayRing } from '../limits';
@@ -150,11 +151,13 @@ export const notifyThread: Effect = async (change, { messageThreadId, fromUserId
     const collection = `message_threads/${messageThreadId}/messages`;
     return (await change.find({ collection, where: [['userId', '==', other]], limit: 1 })).length > 0;
   };
+  // Who works together may never answer in words.
+  const knowEachOther = async () => (await hasAnswered()) || areLinked(change, writer, other);
   await notify(change, call, [other], {
     fields: { text: textOf(queued), userId: fromUserId, type: 'message', messageThreadId },
     place: `thread_${messageThreadId}`,
     // Anybody can begin to write to anybody.
-    mayRing: async () => (await hasAnswered()) || mayRing(call.limits, call.network, other),
+    mayRing: async () => (await knowEachOther()) || mayRing(call.limits, call.network, other),
   });
 };
 

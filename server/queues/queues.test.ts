@@ -1037,6 +1037,11 @@ test('strangers together make a phone ring some times, and whoever one has answe
   expect(pushes.received).toHaveLength(55);
   await write(eve, 5, 'home');
   expect(pushes.received).toHaveLength(60);
+  // Colleagues there ring, too, though she may only read what they write.
+  const cleo = await openAccount('cleo');
+  await put({ [`teams/${ann}_${cleo}`]: { userId: cleo }, [`teams/${cleo}_${ann}`]: { userId: ann } });
+  await write(cleo, 5);
+  expect(pushes.received).toHaveLength(65);
 });
 
 test('what strangers write into a list of notices is short and says nothing in the name of the app', async () => {
