@@ -68,9 +68,7 @@ export async function getGoalUsers(goalId: string, most = Number.POSITIVE_INFINI
   const members = Number.isFinite(most)
     ? recordsOf<GoalMemberRecord>((await firestore().collection(place).limit(most).get()).docs)
     : await readCollection<GoalMemberRecord>(place);
-  const statuses = new Map(members.map(({ id, status }) => [id, status]));
-  const users = await models.UserModel.readPeople([...statuses.keys()]);
-  return users.map((user) => ({ ...user, status: statuses.get(user.id) }));
+  return (await models.UserModel.readMembers(members)).map(({ user, status }) => ({ ...user, status }));
 }
 
 export type RankedMember = UserRecord & Required<Pick<GoalMemberRecord, 'currentProgress' | 'completedMilestones'>>;
@@ -90,12 +88,7 @@ export async function getRanking(goalId: string): Promise<RankedMember[]> {
     }))
     .sort((a, b) => b.currentProgress - a.currentProgress)
     .slice(0, MOST_RANKED);
-  const people = await models.UserModel.readPeople(furthest.map(({ id }) => id));
-  const users = new Map(people.map((user) => [user.id, user]));
-  return furthest.flatMap((member) => {
-    const user = users.get(member.id);
-    return user ? { ...user, ...member } : [];
-  });
+  return (await models.UserModel.readMembers(furthest)).map(({ user, ...member }) => ({ ...user, ...member }));
 }
 
 /** The person's own folders: those that go on, or those they have finished, the latest first. */

@@ -53,7 +53,7 @@ export class UserModel {
   static hasComeToJoin = web.hasComeToJoin;
 
   static getUserDetails = reads.getUserDetails;
-  static readPeople = reads.readPeople;
+  static readMembers = reads.readMembers;
   static followUser = reads.followUser;
   static getRoutinesProgress = reads.getRoutinesProgress;
   static getAllOfUserData = reads.getAllOfUserData;

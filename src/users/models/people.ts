@@ -8,7 +8,7 @@ import type { TeamRecord } from '@/social/records';
 import { store } from '@/store/store';
 import type { UserRecord } from '../records';
 import { rankMembers } from '../rules/memberRanking';
-import { readPeople } from './userReads';
+import { readMembers } from './userReads';
 
 export interface FolderMember extends GoalMemberRecord {
   user: UserRecord;
@@ -27,14 +27,8 @@ export async function readFolderMembers(goalId: string, rest?: MembersPage['rest
   const read = () =>
     readCollection<GoalMemberRecord>(`goals/${goalId}/users`).catch(reported("reading a folder's members", []));
   const members = rest ?? rankMembers(await read());
-  const page = members.slice(0, PAGE);
-  // Together: hundreds may have the list open, and all of them read it again when one of them has earned points.
-  const people = await readPeople(page.map(({ id }) => id)).catch(reported("reading a folder's members", []));
-  const users = new Map(people.map((user) => [user.id, user]));
-  const items = page.flatMap((member) => {
-    const user = users.get(member.id);
-    return user ? { ...member, totalPoints: member.totalPoints ?? 0, user } : [];
-  });
+  const page = members.slice(0, PAGE).map((member) => ({ ...member, totalPoints: member.totalPoints ?? 0 }));
+  const items = await readMembers(page).catch(reported("reading a folder's members", []));
   return { items, rest: members.slice(PAGE) };
 }
 
@@ -107,7 +101,8 @@ export async function getCompanions(): Promise<UserRecord[]> {
   ]);
   const known = new Set([store.userId, ...team.map(({ id }) => id)]);
   const others = [...new Set(folders.flat())].filter((id) => !known.has(id));
-  return [...team, ...(await readPeople(others))];
+  const companions = await readMembers(others.map((id) => ({ id })));
+  return [...team, ...companions.map(({ user }) => user)];
 }
 
 /**

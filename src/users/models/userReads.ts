@@ -49,13 +49,16 @@ export async function getUserDetails(uid = store.userId): Promise<CurrentUser | 
   };
 }
 
-/** In the order of their ids here, without those who have no account any more. */
-export async function readPeople(ids: readonly string[]): Promise<UserRecord[]> {
-  const paths = ids.map((id) => `users/${id}`);
-  const users = await readDocuments<UserRecord>(paths);
-  return paths.flatMap((path) => {
-    const user = users.get(path);
-    return user ? withoutAddress(user) : [];
+/** Each with their own record, without those who have no account any more. */
+export async function readMembers<Member extends { id: string }>(
+  members: readonly Member[],
+): Promise<(Member & { user: UserRecord })[]> {
+  const placeOf = ({ id }: Member) => `users/${id}`;
+  // Together: hundreds may have a list open, and all of them read it again when one of its people has earned points.
+  const users = await readDocuments<UserRecord>(members.map(placeOf));
+  return members.flatMap((member) => {
+    const user = users.get(placeOf(member));
+    return user ? { ...member, user: withoutAddress(user) } : [];
   });
 }
 
