@@ -163,11 +163,10 @@ export async function passOver(request: IncomingMessage): Promise<void> {
  */
 export function endBehindRest({ request, response }: Pick<Call, 'request' | 'response'>): void {
   const { socket } = request;
-  let isKept = response.shouldKeepAlive;
-  Object.defineProperty(response, 'shouldKeepAlive', {
-    get() {
-      if (request.complete || !isKept) return isKept;
-      isKept = false;
+  const writeHead = response.writeHead.bind(response) as (...head: unknown[]) => ServerResponse;
+  response.writeHead = (...head: unknown[]) => {
+    if (!request.complete && response.shouldKeepAlive) {
+      response.shouldKeepAlive = false;
       const destroySoon = socket.destroySoon.bind(socket);
       socket.destroySoon = () => {
         if (request.complete || request.destroyed) return destroySoon();
@@ -176,12 +175,9 @@ export function endBehindRest({ request, response }: Pick<Call, 'request' | 'res
         // Also where nobody reads the rest any more, as memory is full: thousands would stay open for an hour.
         request.once('close', destroySoon);
       };
-      return isKept;
-    },
-    set(value: boolean) {
-      isKept = value;
-    },
-  });
+    }
+    return writeHead(...head);
+  };
 }
 
 /** Far more than any address or form of ours has. */
