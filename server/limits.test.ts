@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { openLimits } from './limits';
+import { mayApproach, mayRing, mayTell, openLimits } from './limits';
+import { memoryTaken } from './testing/inMemory';
 
 const HOUR = 60 * 60_000;
 
@@ -33,4 +34,19 @@ test('nobody waits until all is forgotten that was taken back within the hour', 
   const start = performance.now();
   limits.take('failedSignIn', 'ann');
   expect(performance.now() - start).toBeLessThan(20);
+});
+
+test.each([
+  ['tells', mayTell],
+  ['writes to', mayApproach],
+  ['makes ring', mayRing],
+])('nobody fills the memory by the longest names of those whom one %s', async (_, may) => {
+  const limits = openLimits({ limits: true }, Date.now);
+  const count = 2000;
+  const taken = await memoryTaken(() => {
+    for (let n = 0; n < count; n++) may(limits, '192.0.2.1', `${n}`.padEnd(1400, 'x'));
+  });
+  expect(taken / count).toBeLessThan(1000);
+  // Still in use, or all would have been let go before it was measured.
+  expect(limits.take('text', 'ann')).toBe(true);
 });

@@ -175,7 +175,8 @@ export function openLimits({ limits: isOn }: { limits: boolean }, now: () => num
     const times = recent(key, span);
     if (times.length >= count) return false;
     times.push(now());
-    taken.set(key, times);
+    // As a copy, or all of an id that was shortened would stay.
+    taken.set(structuredClone(key), times);
     return true;
   };
 
@@ -213,8 +214,10 @@ export const mayTell = ({ take }: Pick<Limits, 'take'>, writer: string, receiver
   take('noticeToAll', writer) && take('notice', `${writer} ${receiver.slice(0, MOST_OF_ID)}`);
 
 /** Because of somebody in this network whom the person doesn't know. */
-export const mayRing = ({ take }: Pick<Limits, 'take'>, network: string, person: string): boolean =>
-  take('unaskedNearby', `${neighbourhoodOf(network)} ${person}`) && take('unasked', person);
+export function mayRing({ take }: Pick<Limits, 'take'>, network: string, person: string): boolean {
+  const whose = person.slice(0, MOST_OF_ID);
+  return take('unaskedNearby', `${neighbourhoodOf(network)} ${whose}`) && take('unasked', whose);
+}
 
 export const mayApproach = ({ take }: Pick<Limits, 'take'>, network: string, person: string): boolean =>
   take('approach', `${network} ${person.slice(0, MOST_OF_ID)}`);
