@@ -10,12 +10,17 @@ import { lostSession } from '@/users/models/lostSession';
 
 const IDLE_MS = 30 * 60_000;
 
-let isWatching = false;
+/** Each address that is opened asks for these, and they go on for as long as the page is there. */
+function once(begin: () => void): () => void {
+  let hasBegun = false;
+  return () => {
+    if (!hasBegun) begin();
+    hasBegun = true;
+  };
+}
 
 /** A page that is left open stays signed in: its token is renewed after each half hour without a touch. */
-export function keepTokenFresh(): void {
-  if (isWatching) return;
-  isWatching = true;
+export const keepTokenFresh = once(() => {
   let timer: number | undefined;
   const rearm = () => {
     clearTimeout(timer);
@@ -30,7 +35,7 @@ export function keepTokenFresh(): void {
   for (const event of ['mousedown', 'touchstart', 'keydown']) {
     window.addEventListener(event, rearm, { capture: true, passive: true });
   }
-}
+});
 
 /**
  * Whoever opens a browser whose person's session has ended elsewhere would see what is saved of them until the clients have
@@ -46,12 +51,8 @@ export async function leaveEndedSession(): Promise<void> {
   state.changePerson();
 }
 
-let isGuarding = false;
-
 /** Signing out anywhere, in another tab too, starts the page afresh: nothing of the last person stays in memory. */
-export function leaveWhenSignedOut(): void {
-  if (isGuarding) return;
-  isGuarding = true;
+export const leaveWhenSignedOut = once(() => {
   const follow = (user: { uid: string } | null) => {
     // Whoever hasn't wished it has an account: a new password was chosen elsewhere, for instance.
     if (!user?.uid) leaveFor(lostSession.isOwnWish() ? '/login' : '/login?direct-norim');
@@ -67,17 +68,13 @@ export function leaveWhenSignedOut(): void {
     window.removeEventListener('pageshow', look);
     auth().onIdTokenChanged(follow);
   });
-}
-
-let isFollowing = false;
+});
 
 /**
  * So does somebody else's sign-in. A tab that slept hears of that alone, and would go on showing them what the last person had
  * open, in a folder too, whose page needs no account.
  */
-export function leaveToNextPerson(): void {
-  if (isFollowing) return;
-  isFollowing = true;
+export const leaveToNextPerson = once(() => {
   let owner: string | undefined;
   const follow = (user: { uid: string } | null) => {
     const page = findPage(places, window.location.pathname);
@@ -87,7 +84,7 @@ export function leaveToNextPerson(): void {
     owner = user?.uid;
   };
   whenClientsAreHere(() => void auth().onIdTokenChanged(follow));
-}
+});
 
 /** Longer than the phone takes after it has loaded the page. */
 const PATIENCE_MS = 2000;
