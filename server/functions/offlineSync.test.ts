@@ -300,14 +300,10 @@ test('who does things without a pause tells others of no more at once than by ha
 });
 
 test('a phone of an early version stores what its person does, whatever a stranger had told in their account', async () => {
-  const root = 'projects/norim-local/databases/(default)/documents';
-  const writes = Array.from({ length: 30 }, (_, turn) => ({
-    update: {
-      name: `${root}/${queuedChangeAt(`users/${ann.uid}`, ann.uid, turn)}`,
-      fields: toFields({ paths: 1, at: Number.MAX_SAFE_INTEGER, device: '' }),
-    },
-  }));
-  await ann.ask(`/v1/${root}:commit`, { writes });
+  // Until now anybody could.
+  const places = Array.from({ length: 30 }, (_, turn) => queuedChangeAt(`users/${ann.uid}`, ann.uid, turn));
+  const unreadable = { paths: 1, at: Number.MAX_SAFE_INTEGER, device: '' };
+  await planner.write(Object.fromEntries(places.map((place) => [place, unreadable])));
   expect(await sync([job('goal', { id: 'OFFLINE_21', title: 'Boat' })])).toMatchObject({ accepted: [0] });
 });
 
