@@ -3,6 +3,7 @@ import { KINDS } from '@/data/records';
 import { isServerFull } from '@/data/rules/refusals';
 import { type RunningBackend, startBackend } from './app';
 import { readSettings } from './settings';
+import { toFields } from './store/values';
 import { temporaryFolder } from './testing/temporaryFolder';
 
 let server: RunningBackend;
@@ -57,7 +58,7 @@ test('on a full disk everybody is told that there is no room, and can still read
   const asked = await post(`${ACCOUNTS}sendOobCode`, { requestType: 'PASSWORD_RESET', email: account.email });
   expect(isServerFull(asked.error)).toBe(true);
   const told = `${DOCUMENTS}/users/${localId}/changes/${localId}_1`;
-  const news = { paths: { arrayValue: { values: [{ stringValue: `users/${localId}/agenda/e` }] } } };
+  const news = toFields({ paths: [`users/${localId}/agenda/e`], at: Date.now(), device: 'phone' });
   const removal = { writes: [{ delete: name }, { update: { name: told, fields: news } }] };
   expect(await post(`/v1/${DOCUMENTS}:commit`, removal)).toMatchObject({ status: 200 });
   settings.freeDisk = 0;
