@@ -93,14 +93,11 @@ export const leftAddress = (uid: string): string => `users/${uid}/private/left_a
 /** Says that a stranger may have been in the account: its owner got it by a reset mail, or knew not all who read along. */
 export const begunUnproven = (uid: string): string => `users/${uid}/private/begun_unproven`;
 
-/** The backend notes who had asked somebody in who has left. */
-export const formerGuestPath = (folderId: string, uid: string): string => `goals/${folderId}/former_guests/${uid}`;
-
 /**
- * The backend notes when somebody is out who had been asked in: until then they could read all that was said there. Who came by
- * the folder's link couldn't.
+ * The backend notes who had asked somebody in who has left, and until when that one could read all that was said there. Who came by the
+ * folder's link couldn't.
  */
-export const formerReaderPath = (folderId: string, uid: string): string => `goals/${folderId}/former_readers/${uid}`;
+export const formerGuestPath = (folderId: string, uid: string): string => `goals/${folderId}/former_guests/${uid}`;
 
 /** Says that the owner would like to have the other one in their team. Together with its counterpart both are in it. */
 export const teamPath = (owner: string, other: string): string => `teams/${owner}_${other}`;

@@ -12,7 +12,7 @@ import { hasNewWords, wordedBy } from '@/tasks/rules/noteWords';
 import type { Find, Look, Plain } from '../access/caller';
 import { isSame } from '../access/conditions';
 import { formerOf } from '../access/documents';
-import { cameByInvitation, formerReaderPath, isForeignMaker, isId, placeOfPost } from '../access/people';
+import { isForeignMaker, isId, placeOfPost } from '../access/people';
 import { placesNow } from '../access/tree';
 import { isFormerVersion, itemPath, placesTold } from '../access/views';
 import type { Backend } from '../Backend';
@@ -125,14 +125,8 @@ export function keepTalkInPlace(backend: Pick<Backend, 'documents' | 'now'>): vo
     const id = path.slice(path.lastIndexOf('/') + 1);
     // Nothing is shown from there any more.
     if (!after && isFolderPath(path)) return setOf(`backend_deleted_folders/${id}`, { id });
-    if (!after && before?.plain.status === 'ACCEPTED' && /^goals\/[^/]+\/users\/[^/]+$/.test(path)) {
-      const [folderId, at] = [folderIdIn(path), backend.now()];
-      const look: Look = (place) => (place === path ? before.plain : backend.documents.look(place));
-      return [
-        setOf(`backend_left_folders/${newDocumentId()}`, { id: folderId, uid: id, at }),
-        ...(cameByInvitation(look, folderId, id) ? [setOf(formerReaderPath(folderId, id), { at })] : []),
-      ];
-    }
+    if (!after && before?.plain.status === 'ACCEPTED' && /^goals\/[^/]+\/users\/[^/]+$/.test(path))
+      return setOf(`backend_left_folders/${newDocumentId()}`, { id: folderIdIn(path), uid: id, at: backend.now() });
     if (!after || !itemPath.test(path) || !(after.plain.formerPlaces || before?.plain.formerPlaces)) return null;
 
     const left = changes.filter((each) => each.before && !each.after && itemPath.test(each.path));

@@ -1,5 +1,5 @@
 import { DAY, MINUTE } from '@/dates/rules/days';
-import type { Plain } from '../access/caller';
+import type { Look, Plain } from '../access/caller';
 import {
   cameByInvitation,
   formerGuestPath,
@@ -42,7 +42,7 @@ export function followPeople(stores: Stores): void {
           ...consequences(change, writer, stores),
           ...agreement(change, writer, stores),
           ...firstInvitation(change, writer, documents),
-          ...formerGuest(change),
+          ...formerGuest(change, stores),
           ...missingProfile(change, writer, stores),
           ...addressOfSender(change, writer, accounts),
         );
@@ -142,12 +142,14 @@ function firstInvitation({ path, before, after }: Change, writer: string, { look
 }
 
 /** Those whom they have brought along would else know nobody there any more. */
-function formerGuest({ path, before, after }: Change): Write[] {
+function formerGuest({ path, before, after }: Change, { documents, now }: Stores): Write[] {
   const [, folderId = '', uid = ''] = membership.exec(path) ?? [];
   const { status, invitedBy } = before?.plain ?? {};
-  return folderId && !after && status === 'ACCEPTED' && isId(invitedBy)
-    ? [setOf(formerGuestPath(folderId, uid), { invitedBy })]
-    : [];
+  if (!before || after || !folderId || status !== 'ACCEPTED' || !isId(invitedBy)) return [];
+  const lookBefore: Look = (place) => (place === path ? before.plain : documents.look(place));
+  // Who was asked in by somebody who had come by the folder's link couldn't read all that was said there.
+  const couldRead = cameByInvitation(lookBefore, folderId, uid);
+  return [mergeOf(formerGuestPath(folderId, uid), { invitedBy, ...(couldRead && { readUntil: now() }) })];
 }
 
 /**

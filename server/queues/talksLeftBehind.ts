@@ -2,7 +2,7 @@ import { archivePathOf } from '@/data/rules/storedFields';
 import { folderIdIn } from '@/data/rules/toldChanges';
 import { DAY } from '@/dates/rules/days';
 import type { Look, Plain } from '../access/caller';
-import { formerReaderPath, isOpenToAll } from '../access/people';
+import { formerGuestPath, isOpenToAll } from '../access/people';
 import { mayReadTree, type Place, placesNow } from '../access/tree';
 import { itemPath } from '../access/views';
 import type { Backend } from '../Backend';
@@ -135,7 +135,7 @@ async function takeLatest(change: Change, tree: Tree, talk: Talk): Promise<strin
     const { status } = (await change.look(`goals/${folderId}/users/${uid}`)) ?? {};
     if (uid === reader || status === 'OWNER' || status === 'ACCEPTED') return until;
     // Several may leave the old folder for one of their own.
-    return Number((await change.look(formerReaderPath(folderId, String(uid))))?.at) || 0;
+    return Number((await change.look(formerGuestPath(folderId, String(uid))))?.readUntil) || 0;
   };
   const known = Math.min(...(await Promise.all([folder?.userId, ...people.map((each) => each.id)].map(readUntil))));
   const isSecret = isOpenToAll(folder) || !known || people.length === MOST_PEOPLE;
