@@ -65,8 +65,11 @@ const most = {
   booking: [60, HOUR],
   /** By one mailbox, which has been proven. */
   bookingOfVisitor: [5, HOUR],
-  /** With one person, from one network: anybody may have thousands of accounts and addresses. */
-  bookingWithOwner: [60, HOUR],
+  /**
+   * With one person, from one network: anybody may have thousands of accounts and addresses, and each booking brings the person a
+   * mail. As many as one network has of a week.
+   */
+  bookingWithOwner: [60, DAY],
   /**
    * From one network, with all who haven't shown that their address is theirs. Anybody may sign up with those of strangers, and would
    * have us mail them whatever they like.

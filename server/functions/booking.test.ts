@@ -304,6 +304,25 @@ test.each([
   },
 );
 
+test('who has thousands of addresses neither fills a booking page for months within a day, nor its owner’s mailbox', async () => {
+  await planner.prove(ann.uid);
+  const bookAsMany = async (first: number) => {
+    for (let n = first; ; n++) {
+      const to = `eve${Math.floor(n / 5)}@example.test`;
+      if (n % 5 === 0) await prove(to);
+      // Two a day.
+      const start = booking.start + (n % 2) * 3_600_000 + Math.floor(n / 2) * 86_400_000;
+      const asked = open({ sndRcv: [messages[0], { to }], booking: { ...booking, start } });
+      if ((await asked.then(() => 'booked', String)) !== 'booked') return n;
+    }
+  };
+  expect(await bookAsMany(0)).toBe(60);
+  planner.clock.now += 2 * 3_600_000;
+  expect(await bookAsMany(60)).toBe(60);
+  planner.clock.now += 22 * 3_600_000;
+  expect(await bookAsMany(60)).toBeGreaterThan(60);
+});
+
 test('no words go to an address that its owner has not proven', async () => {
   const theirs = { sndRcv: [{ to: 'ann@example.test' }, { to: 'stranger@example.test' }], booking };
   await expect(open(theirs)).rejects.toThrow('403');

@@ -123,8 +123,11 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
   if (await hasBooked(data, kept)) return {};
   limits.demand('booking', who);
   limits.demand('bookingOfVisitor', mailboxOf(address));
-  limits.demand('bookingWithOwner', customer);
-  if (!accounts.get(owner.id)?.isVerified) limits.demand('bookingWithUnproven', neighbourhoodOf(network));
+  const isOwnersAddress = accounts.get(owner.id)?.isVerified;
+  const mayBook =
+    limits.take('bookingWithOwner', customer) &&
+    (isOwnersAddress || limits.take('bookingWithUnproven', neighbourhoodOf(network)));
+  if (!mayBook) throw new Refusal(429, FULL_FOR_TODAY);
 
   // The page may have been open for hours, and others may ask without it.
   if ((await takenTimes(owner, kept, call)).length) throw new Refusal(400, TAKEN);
@@ -173,6 +176,8 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
 }
 
 const TAKEN = 'This time is taken by now. Please choose another one.';
+const FULL_FOR_TODAY =
+  'Many times were booked from your network today. Please try again tomorrow, or from another one.';
 
 /** The address of their account, or one whose mailed code they have just typed. */
 const isOwnAddress = async (address: string, ticket: unknown, { caller, data, now }: FunctionCall): Promise<boolean> =>
