@@ -157,8 +157,8 @@ test('letters typed before the sheet for a new task has come stand in it', async
   await expect.poll(() => page.locator('textarea:focus').inputValue()).toBe('Paint the door');
 });
 
-test('a message that was begun is there when the conversation is opened again, also after a sign-out', async () => {
-  const { page, backend, person, close } = await openHome('web', '/board/board', {
+test('a message that was begun is there when the conversation is opened again, also on a new page', async () => {
+  const { page, close } = await openHome('web', '/board/board', {
     before: (backend, maya) => writeAs(backend, maya, (uid) => ownFolder('board', uid, { typeCode: 2 })),
   });
   onTestFinished(close);
@@ -167,11 +167,7 @@ test('a message that was begun is there when the conversation is opened again, a
   await page.getByLabel('Type something...').fill('Who brings');
   await page.keyboard.press('Escape');
   await page.getByLabel('Type something...').waitFor({ state: 'detached' });
-  // The board has no way to the settings.
-  await page.goto(backend.url);
-  await signOut(page);
-  await signIn(page, person);
-  await page.goto(`${backend.url}/board/board`);
+  await page.reload();
   await openChat();
   await expect.poll(() => page.getByLabel('Type something...').inputValue()).toBe('Who brings');
   await page.getByRole('button', { name: 'Send message' }).click();

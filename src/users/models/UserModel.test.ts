@@ -15,6 +15,7 @@ import { disconnect, startBackend, type TestBackend } from '../../../journeys/ba
 import { ownFolder, writeAs } from '../../../journeys/documents';
 import { mailTo } from '../../../journeys/people';
 import { useLogout } from '../components/useLogout';
+import { BEGUN_MESSAGE } from '../records';
 import { firstFolderOf, makeFirstFolder } from './firstFolder';
 import { award } from './points';
 import { REGISTRATION } from './pushRegistration';
@@ -210,6 +211,21 @@ test('a device that is signed out gets no more messages', async () => {
   await UserModel.signOut();
   await UserModel.signIn('otto@harbour.test', PASSWORD);
   expect(await UserModel.getUserDetails()).toMatchObject(newPhone);
+});
+
+test.each([
+  ['web', 'signed out', false],
+  ['web', 'chosen a new password elsewhere', true],
+  ['ios', 'signed out', true],
+] as const)('%s: what somebody has begun to say is there once they have %s: %s', async (os, end, isKept) => {
+  const uid = await signUp(`begun-${os}-${isKept}@harbour.test`);
+  const theirs = `${BEGUN_MESSAGE}${uid} board`;
+  const ofAnother = `${BEGUN_MESSAGE}another board`;
+  for (const place of [theirs, ofAnother]) sim.device.store.set(place, 'Who brings');
+  const system = vi.spyOn(sim.device, 'os', 'get').mockReturnValue(os);
+  await (end === 'signed out' ? UserModel.signOut() : auth().signOut());
+  system.mockRestore();
+  expect([theirs, ofAnother].map((place) => !!sim.device.store.get(place))).toEqual([isKept, true]);
 });
 
 test('a phone that was signed out offline gets no more messages once it is online, but another one does', async () => {

@@ -248,10 +248,17 @@ export async function sendWaitingChanges(): Promise<boolean> {
 export async function signOut(): Promise<void> {
   // Offline the backend learns it later.
   if (!store.isOffline) await patiently(endRegistration());
+  const uid = auth().currentUser?.uid;
   await lostSession.onWish(async () => {
     await auth().signOut();
+    // Whoever has the browser next can read all that is stored there. On a phone nobody gets at it.
+    if (device.os === 'web' && uid) forgetBegunMessages(uid);
     await emptyDevice();
   });
+}
+
+export function forgetBegunMessages(uid: string): void {
+  for (const key of device.store.keys()) if (key.startsWith(BEGUN_MESSAGE + uid)) device.store.remove(key);
 }
 
 /** Once nobody is signed in. Who comes back is reminded as before. */
