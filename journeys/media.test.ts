@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { writeAs } from './documents';
 import { newcomer, openHome } from './newcomers';
-import { signUp } from './people';
+import { signOut, signUp } from './people';
 import { type OpenApp, openApp, pause } from './phone';
 
 // No editor takes them yet: they are tried in the gallery, by somebody who is signed in.
@@ -62,6 +62,22 @@ test('browser: attach a picture and a file, see both large, take one away', asyn
   await page.getByRole('dialog').getByRole('button', { name: 'OK' }).click();
   await field.getByRole('button', { name: 'norim.png', exact: true }).waitFor({ state: 'detached' });
   expect(await field.getByRole('button', { name: 'notes.txt', exact: true }).isVisible()).toBe(true);
+});
+
+test('an attached file that was opened in a tab opens from the history until its person has signed out', async () => {
+  const { page, context, backend } = await openGallery('web');
+  await attach(page, 'File', NOTES);
+  const tab = context.waitForEvent('page');
+  await page.getByTestId('attachments').getByRole('button', { name: 'notes.txt', exact: true }).click();
+  const notes = await tab;
+  await notes.getByText('Ask for four chairs').waitFor();
+  const address = notes.url();
+  await notes.reload();
+  await notes.getByText('Ask for four chairs').waitFor();
+  await page.goto(backend.url);
+  await signOut(page);
+  await notes.goto(address);
+  await notes.getByRole('heading', { name: 'Open this file in Norim' }).waitFor();
 });
 
 test('phone: attach a picture and a file, leave the large picture in every way', async () => {

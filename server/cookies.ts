@@ -22,3 +22,6 @@ export const ticketIn = (request: IncomingMessage): string | undefined => valueI
 export const signedInCookie = (mark: string): string => cookie(SIGNED_IN, mark, 31_536_000);
 
 export const signedInMark = (request: IncomingMessage): string | undefined => valueIn(request, SIGNED_IN);
+
+/** The key of a stored file that somebody opens in a tab: the app puts it there (src/data/openedFiles.ts). */
+export const fileKeyIn = (request: IncomingMessage): string | undefined => valueIn(request, 'norim-file');

@@ -374,6 +374,18 @@ test('a drawing, of which a few bytes can stop a page, is shown only if it was t
   expect(await show(await store('drawing-late'))).toBe(415);
 });
 
+test('a file that is opened in a tab needs its key in a cookie, and no browser keeps a copy of it', async () => {
+  const { root } = await signUp('vera');
+  const { ref } = await root.child('contract').put(bytesOf(100), { contentType: 'application/pdf' });
+  const [address = '', key] = (await ref.getDownloadURL()).split('&token=');
+  const open = async (cookie: string) => {
+    const reply = await fetch(address, { headers: { cookie, 'sec-fetch-dest': 'document' } });
+    return [reply.status, reply.headers.get('cache-control')];
+  };
+  expect(await open(`norim-file=${key}`)).toEqual([200, 'no-store']);
+  expect(await open('norim-file=guessed')).toEqual([403, 'no-store']);
+});
+
 test('players read any part', async () => {
   const { root } = await signUp('ben');
   const { ref } = await root.child('film').put(bytesOf(100));

@@ -2,7 +2,9 @@ import type { IncomingMessage } from 'node:http';
 import { pipeline } from 'node:stream/promises';
 import { mayReadObjectData, mayUpload } from '../access/objects';
 import type { Backend } from '../Backend';
+import { fileKeyIn } from '../cookies';
 import {
+  answerHtml,
   answerJson,
   bearerToken,
   type Call,
@@ -19,6 +21,7 @@ import { inLine } from '../inLine';
 import { lineOf } from '../limits';
 import { askerOf, customerOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
+import { page } from '../pages/page';
 import { Refusal } from '../Refusal';
 import { withOpenFile } from '../roomOfConnections';
 import { ofFiles } from '../Share';
@@ -45,6 +48,14 @@ const MOST_SENT_WHOLE = 300 * 1024;
 /** Pictures that were looked at lately. */
 const MOST_KNOWN = 10_000;
 
+/** For whoever comes by a browser's history, or by an address that somebody has copied from their tab. */
+const CLOSED_FILE = page({
+  title: 'Open this file in Norim',
+  body: `
+    <p>You find it where it is attached.</p>
+    <p class="actions"><a class="button" href="/">Open Norim</a></p>`,
+});
+
 /** Storage: `/v0/b/{bucket}/o` takes uploads, `/v0/b/{bucket}/o/{name}` gives data and bytes. */
 export function objectsRoute(backend: Backend): Route {
   const { accounts, objects, room, settings } = backend;
@@ -70,8 +81,11 @@ export function objectsRoute(backend: Backend): Route {
   async function serveObject(call: Call, name: string): Promise<void> {
     if (call.method !== 'GET' && call.method !== 'HEAD') throw new Refusal(403, 'Objects are kept');
     const object = objects.get(name);
-    const hasToken = !!object && call.query.get('token') === object.token;
-    if (!hasToken && !(await mayReadData(call, name, object))) throw new Refusal(403, 'Permission denied');
+    const hasToken = !!object && (call.query.get('token') ?? fileKeyIn(call.request)) === object.token;
+    if (!hasToken && !(await mayReadData(call, name, object))) {
+      if (call.request.headers['sec-fetch-dest'] === 'document') return answerHtml(call.response, 403, CLOSED_FILE);
+      throw new Refusal(403, 'Permission denied');
+    }
     if (!object) throw new Refusal(404, 'No such object');
     if (call.query.get('alt') === 'media') await sendBytes(call, object);
     else answerJson(call.response, 200, factsOf(object));
@@ -89,14 +103,15 @@ export function objectsRoute(backend: Backend): Route {
     return isShown;
   }
 
-  async function sendBytes({ request, response, method }: Call, object: StoredObject): Promise<void> {
+  async function sendBytes({ request, response, method, query }: Call, object: StoredObject): Promise<void> {
     // Whoever asks for the file itself gets it.
     if (isToShow(request) && !(await isKnownShowable(object, customerOf(request))))
       throw new Refusal(415, 'The picture is too large to be shown');
     const tag = `"${object.generation}-${object.updatedAt}"`;
     const headers = {
       'content-type': object.type,
-      'cache-control': object.cache || 'private, max-age=3600',
+      // By an address without the key a browser would show its copy also to whoever uses it next.
+      'cache-control': query.has('token') ? object.cache || 'private, max-age=3600' : 'no-store',
       'accept-ranges': 'bytes',
       etag: tag,
       // Without it a picture cached for the page would be refused to a canvas.
