@@ -206,6 +206,15 @@ test('what only the phone or only the tablet knows keeps its hour, and what both
   expect(await takenAfter('phone', [family, 7], [firm, 11], [own, 13])).toEqual([7, 11, 13]);
   expect(await takenAfter('tablet', [family, 9], [own, 15])).toEqual([9, 11, 13, 15]);
   expect(await takenAfter('phone', [family, 9], [firm], [own, 13])).toEqual([9, 13, 15]);
+  // Of two phones of one model each has its own mark, and an app that was installed anew has none.
+  const first = (await LocalStore.getItem('CALENDAR_LEFT_BY')) ?? '';
+  const takenAfterPhone = async (mark: string, hour: number) => {
+    await LocalStore.setItem('CALENDAR_LEFT_BY', mark);
+    return takenAfter('phone', [own, hour]);
+  };
+  expect(await takenAfterPhone('second', 17)).toEqual([9, 13, 15, 17]);
+  expect(await takenAfterPhone(first, 11)).toEqual([11, 15, 17]);
+  expect(await takenAfterPhone('', 19)).toEqual([15, 19]);
 });
 
 describe.each(['ios', 'android'] as const)('an event on a phone: %s', (os) => {

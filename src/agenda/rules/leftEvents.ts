@@ -14,9 +14,14 @@ export type LeftEvent = CalendarEventItem & {
 export interface Leaving {
   /** The device. */
   by: string;
+  /** The model, if the device may have left events under another mark. Earlier versions named the model alone. */
+  formerly?: string;
   calendars: readonly PhoneCalendar[];
   now: Milliseconds;
 }
+
+export const markedDevice = (model: string, mark: string): string => `${model}~${mark}`;
+const modelOf = (by: string): string => by.split('~')[0] ?? '';
 
 const weekOf = (now: Milliseconds) => Math.floor(now / WEEK);
 
@@ -42,13 +47,13 @@ const whatAndWhen = ({ title, eventDateTimeStamp, durationInMinutes }: CalendarE
 export function leftByOthers(
   stored: readonly LeftEvent[],
   own: readonly LeftEvent[],
-  { by, calendars, now }: Leaving,
+  { by, formerly, calendars, now }: Leaving,
 ): LeftEvent[] {
   const shared = new Set(calendars.flatMap(({ title, isLocal }) => (isLocal ? [] : title)));
   const known = new Set(own.map(whatAndWhen));
   return stored.filter((event) => {
     const { left } = event;
-    if (!left || left.by === by || shared.has(left.calendar ?? '')) return false;
+    if (!left || left.by === by || modelOf(left.by) === formerly || shared.has(left.calendar ?? '')) return false;
     const weeks = weekOf(now) - left.week;
     return weeks >= 0 && weeks < WEEKS_KEPT && !known.has(whatAndWhen(event));
   });
