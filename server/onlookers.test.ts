@@ -36,21 +36,21 @@ afterEach(() => planner.close());
 
 const accounts = (method: string, request: object) =>
   planner.send(`/identitytoolkit.googleapis.com/v1/accounts:${method}`, request);
-const lastMail = async (kind: string) => {
-  const mails = await planner.send('/outbox.json?to=ann@example.test');
+const lastMail = async (kind: string, name = 'ann') => {
+  const mails = await planner.send(`/outbox.json?to=${name}@example.test`);
   return mails.find((mail: { kind: string }) => mail.kind === kind)?.html ?? '';
 };
-const signIn = async (password: string) => {
-  const { idToken } = await accounts('signInWithPassword', { email: 'ann@example.test', password });
+const signIn = async (password: string, name = 'ann') => {
+  const { idToken } = await accounts('signInWithPassword', { email: `${name}@example.test`, password });
   return (name: string, request = {}) => planner.send(`/norim-local/us-central1/${name}`, request, idToken);
 };
 const isAsked = async () => (await planner.data.read(`users/${ann.uid}/private/integrations`))?.hasOnlookers === true;
 
 /** By the mail that only Ann reads. */
-async function choosePassword(newPassword: string) {
-  const oobCode = /oobCode=([\w-]+)/.exec(await lastMail('reset'))?.[1];
+async function choosePassword(newPassword: string, name = 'ann') {
+  const oobCode = /oobCode=([\w-]+)/.exec(await lastMail('reset', name))?.[1];
   await accounts('resetPassword', { oobCode, newPassword });
-  return signIn(newPassword);
+  return signIn(newPassword, name);
 }
 
 test('who gets an address back sees who reads along, and is alone after one press', async () => {
@@ -84,6 +84,25 @@ test('who gets an address back sees who reads along, and is alone after one pres
   await planner.write(folderOf('new', [ann.uid, max.uid]));
   await ask('endOnlookers');
   expect(await data.read(`goals/new/users/${max.uid}`)).not.toBeNull();
+});
+
+test('nor do folders stay in their day that a stranger has put there, and need no joining once they are open', async () => {
+  const listed = (goalId: string) => ({ goalId, type: 'PRIVATE', isCompleted: false });
+  const timeline = `users/${max.uid}/timeline`;
+  await planner.write({
+    ...folderOf('of Max', [max.uid]),
+    ...folderOf('joined', [eve.uid, max.uid]),
+    ...folderOf('open', [eve.uid], { access_level: 'PUBLIC' }),
+    ...folderOf('opened later', [eve.uid]),
+    ...folderOf('copy', [max.uid], { ownerGoalId: 'open' }),
+    [`${timeline}/1`]: listed('open'),
+    [`${timeline}/2`]: listed('opened later'),
+  });
+  await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'max@example.test' });
+  const ask = await choosePassword('of Max', 'max');
+  await planner.write({ 'goals/opened later': { userId: eve.uid, access_level: 'PUBLIC' } });
+  const folders: { id: string }[] = await ask('getUserGoals', { userId: max.uid });
+  expect(folders.map(({ id }) => id).sort()).toEqual(['joined', 'of Max']);
 });
 
 /** Comments and makes a task, as a rule of Ann's does in her name. */

@@ -2,8 +2,9 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { chunkArrayIntoSmallerChunks, groupsOf } from '@/data/rules/lists';
 import { type Onlookers, PRIVATE_USER_FIELDS } from '@/users/records';
 import { shownName } from '@/users/rules/shownName';
-import type { Plain } from './access/caller';
-import { begunUnproven, isId, isOpenToAll, leavingPath, removalPath, teamPath } from './access/people';
+import { askData } from './access/askData';
+import type { Look, Plain } from './access/caller';
+import { begunUnproven, isId, isMember, isOpenToAll, leavingPath, removalPath, teamPath } from './access/people';
 import { makeRoom } from './makeRoom';
 import { noteFailure } from './noteFailure';
 import type { Data, Find, Reads, Writer } from './store/Data';
@@ -79,6 +80,7 @@ export async function askAboutOnlookers(
     else if (isAsked || hasNewPassword) await settleOnlookers(data, uid);
     if (own.length === MOST_FOLDERS) closeOwn(data, uid, new Set(own)).catch(noteFault);
     leaveFolders(data, all.slice(MOST_FOLDERS), uid).catch(noteFault);
+    await forgetUnjoined(data, uid);
     return true;
   };
   const looking = lookThroughAll().catch(noteFault);
@@ -277,6 +279,26 @@ async function closeFolder(data: Data, id: string, uid: string): Promise<string[
   await data.change(async (change) => change.merge(path, { totalUsers: 1 }));
   // The last of them may have let in others until then.
   return [...members, ...(await closeFolder(data, id, uid))];
+}
+
+/**
+ * Whoever had the account before may have put folders of theirs into its list, which needs no joining. Once such a one is open to all, its
+ * habits stand in the owner's day, and each tick is seen there.
+ */
+async function forgetUnjoined(data: Data, uid: string): Promise<void> {
+  for await (const entries of data.pathsIn(`users/${uid}/timeline`)) {
+    const unjoined = await eachOf(entries, async (path) => {
+      const isJoined = (look: Look) => {
+        const id = look(path)?.goalId;
+        const folder = isId(id) ? look(`goals/${id}`) : null;
+        // One of their own may only lead to it.
+        const seen = folder?.userId === uid && isId(folder.ownerGoalId) ? folder.ownerGoalId : id;
+        return isId(seen) && isMember(look, seen, uid);
+      };
+      return (await askData(data, isJoined)) ? [] : path;
+    });
+    await removeAll(data, unjoined.flat());
+  }
 }
 
 /** Whoever had the account before may have joined thousands. */
