@@ -320,6 +320,9 @@ const tellingOthers: Condition = all(
  */
 const tellingMyself: Condition = all(own, light, tellingInTurn);
 
+/** Until when something counts as deleted only the backend says. */
+const markingJob: Condition = all(own, tiny, addingNone('at'));
+
 /** What a new item was until now: in or out of the archive, or in the folder that it leaves by the same batch. */
 export function formerRecord({
   ids,
@@ -537,7 +540,7 @@ export const documentTable: Record<string, Rights> = {
   'users/{u}/agenda/{event}': ownAll,
   'users/{u}/changes/{c}': { ...ownAll, create: tellingMyself, update: tellingMyself },
   // The backend reads thousands of them together, to forget the oldest.
-  'offline_sync/{u}/jobs/{name}': { read: own, create: all(own, tiny), update: all(own, tiny) },
+  'offline_sync/{u}/jobs/{name}': { read: own, create: markingJob, update: markingJob },
   'users/{u}/alarms/{g}': ownAll,
   'users/{u}/alarms/{g}/reminders/{r}': ownAll,
   'users/{u}/focus_history/{day}': ownAll,

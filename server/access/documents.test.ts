@@ -316,6 +316,7 @@ describe('writing', () => {
       (me) => put(`offline_sync/${me}/jobs/j`, { date: 1, text: 'W'.repeat(3000) }),
       '',
     ],
+    ['has what is to come pass for deleted', (me) => put(`offline_sync/${me}/jobs/j`, { date: 1, at: 8e15 }), ''],
     ['writes another’s name', () => put('users/owner', { name: 'Me' }), 'owner'],
     ['becomes an admin', (me) => put(`users/${me}`, { isAdmin: true }), ''],
     ['shows a token to all', (me) => put(`users/${me}`, { fcmToken: 'secret' }), ''],

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { KINDS, type Kind } from '@/data/records';
 import { changeAt, queuedChangeAt } from '@/data/rules/toldChanges';
+import { DAY } from '@/dates/rules/days';
 import { Refusal } from '../Refusal';
 import { askerIn } from '../store/FairLine';
 import { KnownStates } from '../store/KnownStates';
@@ -482,6 +483,16 @@ test('nor does it give way to who had the account before, and said that all days
   await planner.write({ [path]: null });
   await sync([{ ...job('checkin', { ...day, total: 1 }), opened: null }]);
   expect(await read(path)).toMatchObject({ total: 1 });
+});
+
+test('nor do events, which phones number', async () => {
+  planner.clock.now -= 2 * DAY;
+  await sync([job('event', { id: '17', timestamp: now + 1e11 }, 'isDelete')]);
+  planner.clock.now = now;
+  const lunch = job('event', { id: '17', title: 'Lunch', date: '2026-04-17', timestamp: now });
+  await sync([{ ...lunch, opened: null }]);
+  const events = await planner.data.find({ collection: `users/${ann.uid}/agenda` });
+  expect(events).toMatchObject([{ data: { title: 'Lunch' } }]);
 });
 
 test('taps made offline add to what others counted, and a newer count swallows neither them nor a note', async () => {

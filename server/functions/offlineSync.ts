@@ -6,6 +6,7 @@ import { changedFields, isAsSent } from '@/data/rules/mergeRecord';
 import { hasLocalFile, isCompletedFolder, kindOfJob, turnOfJob } from '@/data/rules/offlineJobs';
 import { FOLDER_FULL } from '@/data/rules/refusals';
 import { storedMark } from '@/data/rules/storedMark';
+import { DAY } from '@/dates/rules/days';
 import { isOrderPath, mergeOrders, orderIn } from '@/tasks/rules/manualOrder';
 import { askData } from '../access/askData';
 import type { Person, Plain } from '../access/caller';
@@ -200,7 +201,9 @@ async function takeOver(
       }
       if (job.isNew && effect && newId) change.merge(realIdPath(uid, newId), { isCreated: true });
       change.set(mark, { date: now() });
-      if (job.isDelete && !isCompletedFolder(sent)) change.set(deleted, { date: now(), at: madeAt || 0 });
+      // Phones number their events: whoever had the account before may say so of all that are to come.
+      const deletedAt = Math.min(madeAt || 0, now() + DAY);
+      if (job.isDelete && !isCompletedFolder(sent)) change.set(deleted, { date: now(), at: deletedAt });
       return { record, news: effect?.news };
     }, writer);
     await tellNews(news, call, writer);
