@@ -37,7 +37,10 @@ export const sendVerificationCode = forEverybody(async ({ email, purpose, botTok
   limits.demand('untypedCodeForAddress', `${customer} ${mailbox}`);
   limits.demand('codeForAddressOfAll', mailbox);
   limits.demand('untypedCode', key);
-  limits.forget('triedCode', `${customer} ${address}`);
-  await sendCodeMail(call, { address, network, asker: person?.uid ?? withoutAccount.get(purpose) ?? null });
+  const tries = `${customer} ${address}`;
+  const isUsedUp = !limits.take('triedCode', tries);
+  limits.forget('triedCode', tries);
+  const asker = person?.uid ?? withoutAccount.get(purpose) ?? null;
+  await sendCodeMail(call, { address, network, asker, isUsedUp });
   return { isSent: true };
 });

@@ -2,7 +2,7 @@ import { begunUnproven } from '../access/people';
 import type { Backend } from '../Backend';
 import { neighbourhoodOf } from '../networks';
 import type { Account } from '../store/accounts';
-import { type CodeAsker, type CodeRequest, drawCode, VISITOR } from '../store/codes';
+import { type CodeAsker, type CodeWish, codeFor, VISITOR } from '../store/codes';
 import type { Change, Find } from '../store/Data';
 import { askerIn } from '../store/FairLine';
 import { eachOf } from '../store/slices';
@@ -135,21 +135,19 @@ function whyCode(asker: CodeAsker): string {
 
 export async function sendCodeMail(
   backend: Pick<Backend, 'data' | 'settings' | 'now'>,
-  request: CodeRequest,
+  request: CodeWish,
 ): Promise<void> {
   const { address, asker, network } = request;
-  const { code, paths, record } = drawCode(request, backend.now());
-  const mail: Mail = {
+  const mail = {
     kind: 'code',
     to: address,
     subject: 'Norim - Verification Code',
     title: 'Your Verification Code',
     lines: ['Here is your verification code you requested from Norim:'],
-    code,
     reason: whyCode(asker),
-  };
+  } satisfies Mail;
   await backend.data.change(async (change) => {
-    for (const path of paths) change.set(path, record);
-    postMail(change, { ...backend, network }, mail, asker ?? undefined);
+    const code = await codeFor(change, request, backend.now());
+    postMail(change, { ...backend, network }, { ...mail, code }, asker ?? undefined);
   });
 }

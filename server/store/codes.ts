@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto';
-import type { Data, Reads } from './Data';
+import type { Change, Data, Reads } from './Data';
 import { digestOf, drawSecret } from './tokens';
 
 export const CODE_LIFETIME = 10 * 60_000;
@@ -12,7 +12,7 @@ export type CodeAsker = string | null;
 
 /** In `backend_codes`, which no client may read. */
 interface CodeRecord {
-  digest: string;
+  code: string;
   askedBy: CodeAsker;
   ends: number;
 }
@@ -41,19 +41,24 @@ const pathsOf = ({ address, asker, network }: CodeRequest) => {
 };
 const proofPathOf = (address: string, asker: CodeAsker) =>
   `backend_codes/${digestOf(`proof ${asker === VISITOR ? VISITOR : ''} ${address}`)}`;
-const digestFor = (address: string, code: unknown) => digestOf(`${address} ${Number(code)}`);
 
-/** A new code for the address and what keeps it, to be stored together with the mail. */
-export function drawCode(request: CodeRequest, now: number) {
-  const { address, asker } = request;
+export interface CodeWish extends CodeRequest {
+  /** So many have been typed that not even the right one counts. */
+  isUsedUp: boolean;
+}
+
+/** Stored together with the mail that tells it. */
+export async function codeFor(change: Change, request: CodeWish, now: number): Promise<string> {
+  const paths = pathsOf(request);
+  const [, own = ''] = paths;
+  const last = (await change.read(own)) as CodeRecord | null;
+  // Mails that come late come together, and people type what stands in any of them.
+  const isGood = !request.isUsedUp && !!last?.code && last.ends > now;
   // No zero in front: the app compares codes as numbers.
-  const code = String(randomInt(100_000, 1_000_000));
-  const record = {
-    digest: digestFor(address, code),
-    askedBy: asker,
-    ends: now + CODE_LIFETIME,
-  } satisfies CodeRecord;
-  return { code, paths: pathsOf(request), record };
+  const code = isGood ? last.code : String(randomInt(100_000, 1_000_000));
+  const record = { code, askedBy: request.asker, ends: now + CODE_LIFETIME } satisfies CodeRecord;
+  for (const path of paths) change.set(path, record);
+  return code;
 }
 
 interface Prover {
@@ -94,7 +99,7 @@ export function checkCode(data: Data, request: CheckRequest): Promise<Checked> {
     !!stored &&
     stored.ends > now &&
     (stored.askedBy === null || stored.askedBy === asker) &&
-    stored.digest === digestFor(address, code);
+    Number(stored.code) === Number(code);
   return data.change(async (change) => {
     const stored = await Promise.all(pathsOf(request).map((path) => change.read(path)));
     const found = (stored as (CodeRecord | null)[]).find(isRight);

@@ -743,6 +743,7 @@ test('a checked code verifies an address, within ten minutes and five tries', as
   for (let i = 0; i < 5; i++) expect(await check(tried - 1)).toBe(false);
   expect(await check(tried)).toBe(false);
   const late = await askForCode();
+  expect(late).not.toBe(tried);
   time += 11 * MINUTE;
   expect(await check(late)).toBe(false);
 
@@ -750,6 +751,20 @@ test('a checked code verifies an address, within ten minutes and five tries', as
   const { user } = await auth.createUserWithEmailAndPassword(email, withTicket('secret1', ticket));
   expect(user?.emailVerified).toBe(true);
   await openClient().signInWithEmailAndPassword(email, 'secret1');
+});
+
+test('whose mails come late types the code of any, also where a stranger has asked for another one meanwhile', async () => {
+  const email = 'ann@example.test';
+  const request = { email, purpose: 'SIGN_UP' };
+  const codes: (string | undefined)[] = [];
+  for (let i = 0; i < 3; i++) {
+    await ask('sendVerificationCode', request);
+    codes.push(codeIn(await lastMail(email)));
+    await from('192.0.2.2')('/norim-local/us-central1/sendVerificationCode', request);
+    time += 4 * MINUTE;
+  }
+  for (const code of codes)
+    expect(await ask('checkVerificationCode', { email, code })).toMatchObject({ isValid: true });
 });
 
 test('nobody keeps the owner of an address from proving it, however much they ask and guess', async () => {
