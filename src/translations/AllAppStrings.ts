@@ -1469,6 +1469,7 @@ export const AllAppStrings = {
     'Deleting this folder will delete all of the tasks, notes, and habits contained in this folder. Are you sure?',
   norim_not_reached: "Norim can't be reached. Check your connection and try again.",
   too_many_attempts: 'Too many attempts. Wait a few minutes, then try again.',
+  no_more_mails: 'No more mails for now. Look for the last one, also among spam, or try again in an hour.',
   look_around: 'Look around without an account',
   account_required:
     'Account is required to create or interact with goals and posts. Do you want to create an account now?',

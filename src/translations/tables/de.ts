@@ -1501,6 +1501,8 @@ export const table: LanguageTable = {
     'Mit diesem Ordner werden auch alle Aufgaben, Notizen und Gewohnheiten darin gelöscht. Sind Sie sicher?',
   norim_not_reached: 'Norim ist nicht erreichbar. Prüfen Sie Ihre Verbindung und versuchen Sie es noch einmal.',
   too_many_attempts: 'Zu viele Versuche. Warten Sie ein paar Minuten und versuchen Sie es dann noch einmal.',
+  no_more_mails:
+    'Vorerst kommt keine weitere E-Mail. Suchen Sie die letzte, auch im Spam-Ordner, oder versuchen Sie es in einer Stunde noch einmal.',
   look_around: 'Ohne Konto umsehen',
   account_required: 'Für eigene Ordner und Beiträge brauchen Sie ein Konto. Möchten Sie jetzt eines erstellen?',
   rubies: 'Rubine',

@@ -1486,6 +1486,8 @@ export const table: LanguageTable = {
     'Si eliminas esta carpeta, se eliminarán todas sus tareas, notas y hábitos. ¿Quieres continuar?',
   norim_not_reached: 'No se puede conectar con Norim. Revisa tu conexión e inténtalo de nuevo.',
   too_many_attempts: 'Demasiados intentos. Espera unos minutos e inténtalo de nuevo.',
+  no_more_mails:
+    'Por ahora no enviamos más correos. Busca el último, también en el correo no deseado, o inténtalo de nuevo dentro de una hora.',
   look_around: 'Echar un vistazo sin cuenta',
   account_required:
     'Necesitas una cuenta para crear carpetas y publicaciones o participar en ellas. ¿Quieres crear una ahora?',

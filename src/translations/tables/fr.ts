@@ -1510,6 +1510,8 @@ export const table: LanguageTable = {
     'Si vous supprimez ce dossier, toutes les tâches, notes et habitudes qu’il contient seront supprimées aussi. Voulez-vous continuer ?',
   norim_not_reached: 'Norim est injoignable. Vérifiez votre connexion et réessayez.',
   too_many_attempts: 'Trop de tentatives. Patientez quelques minutes, puis réessayez.',
+  no_more_mails:
+    'Nous n’enverrons pas d’autre e-mail pour le moment. Cherchez le dernier, aussi dans les indésirables, ou réessayez dans une heure.',
   look_around: 'Découvrir sans compte',
   account_required:
     'Il faut un compte pour créer des dossiers et des publications ou y participer. Voulez-vous en créer un maintenant ?',

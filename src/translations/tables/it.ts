@@ -1489,6 +1489,8 @@ export const table: LanguageTable = {
     'Eliminando questa cartella eliminerai tutte le attività, le note e le abitudini che contiene. Vuoi continuare?',
   norim_not_reached: 'Norim non è raggiungibile. Controlla la connessione e riprova.',
   too_many_attempts: 'Troppi tentativi. Aspetta qualche minuto e riprova.',
+  no_more_mails:
+    'Per ora non inviamo altre email. Cerca l’ultima, anche nella posta indesiderata, o riprova tra un’ora.',
   look_around: "Dai un'occhiata senza account",
   account_required: 'Serve un account per creare cartelle e post o per partecipare. Vuoi crearne uno adesso?',
   rubies: 'Rubini',

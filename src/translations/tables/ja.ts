@@ -1456,6 +1456,8 @@ export const table: LanguageTable = {
   deleting_folder_warning: 'このフォルダを削除すると、中のタスク、メモ、習慣もすべて削除されます。よろしいですか？',
   norim_not_reached: 'Norimに接続できません。接続を確認して、もう一度お試しください。',
   too_many_attempts: '試行回数が多すぎます。数分待ってから、もう一度お試しください。',
+  no_more_mails:
+    '今はこれ以上メールを送信できません。迷惑メールフォルダーも含めて最後のメールをお探しいただくか、1時間後にもう一度お試しください。',
   look_around: 'アカウントなしで試す',
   account_required: 'フォルダや投稿の作成や参加にはアカウントが必要です。今すぐアカウントを作成しますか？',
   rubies: 'ルビー',

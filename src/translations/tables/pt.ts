@@ -1478,6 +1478,8 @@ export const table: LanguageTable = {
     'Se você excluir esta pasta, todas as tarefas, notas e hábitos dela serão excluídos. Tem certeza?',
   norim_not_reached: 'Não foi possível acessar o Norim. Verifique sua conexão e tente de novo.',
   too_many_attempts: 'Muitas tentativas. Espere alguns minutos e tente de novo.',
+  no_more_mails:
+    'Por enquanto não enviaremos mais e-mails. Procure o último, também na caixa de spam, ou tente de novo daqui a uma hora.',
   look_around: 'Dar uma olhada sem conta',
   account_required:
     'É preciso ter uma conta para criar pastas e publicações ou participar delas. Quer criar uma agora?',

@@ -1480,6 +1480,8 @@ export const table: LanguageTable = {
     'Bu klasörü silerseniz içindeki tüm görevler, notlar ve alışkanlıklar da silinir. Emin misiniz?',
   norim_not_reached: 'Norim’e ulaşılamıyor. Bağlantınızı kontrol edip tekrar deneyin.',
   too_many_attempts: 'Çok fazla deneme yapıldı. Birkaç dakika bekleyip tekrar deneyin.',
+  no_more_mails:
+    'Şimdilik başka e-posta göndermiyoruz. Son gönderdiğimizi spam klasöründe de arayın veya bir saat sonra tekrar deneyin.',
   look_around: 'Hesap açmadan göz atın',
   account_required:
     'Klasör ve gönderi oluşturmak veya bunlara katılmak için hesap gerekir. Şimdi bir hesap oluşturmak ister misiniz?',

@@ -1423,6 +1423,7 @@ export const table: LanguageTable = {
   deleting_folder_warning: '删除此文件夹会同时删除其中的所有任务、笔记和习惯，确定要删除吗？',
   norim_not_reached: '无法连接 Norim。请检查网络后重试。',
   too_many_attempts: '尝试次数过多。请等几分钟后再试。',
+  no_more_mails: '暂时不会再发送邮件。请查找最近一封邮件（也看看垃圾邮件），或在一小时后重试。',
   look_around: '不注册，先看看',
   account_required: '创建文件夹和帖子或参与互动需要账号。现在就注册吗？',
   rubies: '红宝石',

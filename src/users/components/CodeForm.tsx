@@ -9,7 +9,7 @@ import { type, useTheme } from '@/kit/components/theme';
 import { report } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
 import { accountProblem } from '../rules/accountProblem';
-import { accountWords } from './accountWords';
+import { accountWords, unsentWords } from './accountWords';
 import { Form } from './Form';
 import { TextLink } from './TextLink';
 
@@ -125,7 +125,7 @@ function AnotherCode({ send }: { send: () => Promise<void> }) {
       setNews(Ntrans.getT(t.code_sent_again));
     } catch (error) {
       const isTooOften = accountProblem(error) === 'tooOften';
-      setNews(accountWords(isTooOften ? 'tooOften' : 'offline'));
+      setNews(unsentWords(isTooOften ? 'tooOften' : 'offline'));
       // A lost connection may be back at once.
       if (!isTooOften) setTooSoon(false);
     }

@@ -5,7 +5,7 @@ import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { showInAppAlert } from '@/kit/models/showBanner';
 import { Ntrans } from '@/translations/Ntrans';
 import { UserModel } from '../models/UserModel';
-import { accountWords } from './accountWords';
+import { unsentWords } from './accountWords';
 import { EmailField } from './EmailField';
 
 interface PasswordResetDialogProps {
@@ -38,7 +38,7 @@ export function PasswordResetDialog({ visible, email, onHide }: PasswordResetDia
     const problem = await UserModel.sendPasswordReset(address);
     setIsLoading(false);
     if (problem) {
-      setError(problem === 'noAccount' ? Ntrans.getT(t.email_entered_doesnt_match_account) : accountWords(problem));
+      setError(problem === 'noAccount' ? Ntrans.getT(t.email_entered_doesnt_match_account) : unsentWords(problem));
       return;
     }
     onHide();

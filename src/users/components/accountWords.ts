@@ -19,3 +19,7 @@ export function accountWords(problem: AccountProblem): string {
   } satisfies Record<AccountProblem, string>;
   return Ntrans.getT(words[problem]);
 }
+
+/** When no code or link was mailed. */
+export const unsentWords = (problem: AccountProblem): string =>
+  problem === 'tooOften' ? Ntrans.getT(Ntrans.getAll().no_more_mails) : accountWords(problem);

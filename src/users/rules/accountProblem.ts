@@ -34,3 +34,12 @@ export function accountProblem(error: unknown): AccountProblem {
   if (status === 429) return 'tooOften';
   return isServerFull(error) ? 'full' : (PROBLEMS[code] ?? 'other');
 }
+
+/**
+ * For the code that people are about to type. Where no more mails go out for a while that of the last one still counts, and it may
+ * only be late: the form for it opens all the same, and says so to whoever asks there for another one.
+ */
+export const orLastCode = (sending: Promise<unknown>): Promise<unknown> =>
+  sending.catch((error) => {
+    if (accountProblem(error) !== 'tooOften') throw error;
+  });

@@ -24,7 +24,7 @@ import { Form } from '../components/Form';
 import { TextLink } from '../components/TextLink';
 import { signUpProgress } from '../models/signUpProgress';
 import { UserModel } from '../models/UserModel';
-import { type AccountProblem, accountProblem } from '../rules/accountProblem';
+import { type AccountProblem, orLastCode } from '../rules/accountProblem';
 import { stepAfterAccount } from '../rules/nextStep';
 import { isAcceptableName, isLongEnough } from '../rules/signUpChecks';
 
@@ -69,10 +69,10 @@ export function OnBoardingStep1({ navigation }: ScreenProps) {
   const sendCode = () => UserModel.sendVerificationCode(email, 'SIGN_UP');
   const askForCode = async () => {
     try {
-      await sendCode();
+      await orLastCode(sendCode());
       setCodeAsked(true);
-    } catch (error) {
-      setProblem(accountProblem(error) === 'tooOften' ? 'tooOften' : 'offline');
+    } catch {
+      setProblem('offline');
     }
     setIsLoading(false);
   };

@@ -9,6 +9,7 @@ import { showInAppAlert } from '@/kit/models/showBanner';
 import { report } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
 import { TextLink } from '@/users/components/TextLink';
+import { orLastCode } from '@/users/rules/accountProblem';
 import { isEmailAddress } from '@/users/rules/signUpChecks';
 import { book, type OpeningsOwner } from '../../models/openings';
 import type { Milliseconds } from '../../records';
@@ -53,7 +54,7 @@ export function BookingForm({ owner, visitor, start, isNarrow, onSent, onRefused
     setSending(true);
     try {
       if (await book(owner.email, start, ready)) return onSent();
-      await sendBookingCode(ready.email);
+      await orLastCode(sendBookingCode(ready.email));
       setUnproven(ready.email);
     } catch (error) {
       report(error, 'sending an invitation');

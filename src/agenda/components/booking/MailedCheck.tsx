@@ -7,7 +7,7 @@ import { Ntrans } from '@/translations/Ntrans';
 import { accountWords } from '@/users/components/accountWords';
 import { EmailField } from '@/users/components/EmailField';
 import { Form } from '@/users/components/Form';
-import { accountProblem } from '@/users/rules/accountProblem';
+import { orLastCode } from '@/users/rules/accountProblem';
 import { isEmailAddress } from '@/users/rules/signUpChecks';
 import { BookingCode, sendBookingCode } from './BookingCode';
 
@@ -23,10 +23,10 @@ export function MailedCheck({ onPassed }: { onPassed: (email: string) => void })
     if (!isEmailAddress(email)) return setError(accountWords('badEmail'));
     setSending(true);
     try {
-      await sendBookingCode(email.trim());
+      await orLastCode(sendBookingCode(email.trim()));
       setSent(true);
-    } catch (error) {
-      setError(accountWords(accountProblem(error) === 'tooOften' ? 'tooOften' : 'offline'));
+    } catch {
+      setError(accountWords('offline'));
     }
     setSending(false);
   };

@@ -12,7 +12,7 @@ import { store } from '@/store/store';
 import { hasOtherLanguage } from '@/translations/hasOtherLanguage';
 import { Ntrans } from '@/translations/Ntrans';
 import { siteLinks } from '@/translations/siteLinks';
-import { accountWords } from '@/users/components/accountWords';
+import { unsentWords } from '@/users/components/accountWords';
 import { useLogout } from '@/users/components/useLogout';
 import { UserModel } from '@/users/models/UserModel';
 import type { SettingsIconName } from './SettingsIcon';
@@ -53,7 +53,7 @@ interface TilesProps {
 
 async function mailPasswordLink(): Promise<void> {
   const problem = await UserModel.sendPasswordReset(store.currentUser.email ?? '');
-  if (problem) void showInAppAlert(Ntrans.getT(t.error), accountWords(problem));
+  if (problem) void showInAppAlert(Ntrans.getT(t.error), unsentWords(problem));
   else void showInAppAlert(Ntrans.getT(t.success), Ntrans.getT(t.check_email_for_password_link));
 }
 
