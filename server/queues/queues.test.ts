@@ -404,6 +404,13 @@ test('hundreds of accounts in one network begin no more than some talks a day wi
   await expect(again(10)).rejects.toThrow('Too many');
 });
 
+test('hundreds of accounts in one network don’t bury what others have posted', async () => {
+  const post = (network: string, n: number) => queueFrom(network, `eve${n}`, `posts/${n}`, { userId: `eve${n}` });
+  await Promise.all(Array.from({ length: 300 }, (_, n) => post('crowd', n)));
+  await expect(post('crowd', 300)).rejects.toThrow('Too many');
+  await post('home', 301);
+});
+
 test.each([
   ['folders that whoever gets their account back waits for them', 'goals', 1000],
   ['challenges that all wait who look for one', 'challenges', 300],

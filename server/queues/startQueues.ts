@@ -257,7 +257,9 @@ function mayAdd(
   const isTaken = limit === 'notice' ? tell() : limits.take(limit, writer);
   const other = approachedBy(change, writer);
   if (!isTaken || (isTalk(change) && !mayBeginTalk(documents, [writer, String(other)]))) return false;
-  if (!isId(other) || mayApproach(limits, nearbyKey({ accounts, now }, database.network, writer), other)) return true;
+  const nearby = nearbyKey({ accounts, now }, database.network, writer);
+  if (/^(posts|help)\/[^/]+$/.test(change.path)) return limits.take('postNearby', nearby);
+  if (!isId(other) || mayApproach(limits, nearby, other)) return true;
   const { look, find } = evidenceIn(documents);
   return isLinked(look, find, writer, other);
 }
