@@ -42,7 +42,8 @@ export function PasswordResetDialog({ visible, email, onHide }: PasswordResetDia
       return;
     }
     onHide();
-    showInAppAlert(Ntrans.getT(t.success), Ntrans.getT(t.check_email_for_password_link));
+    // With where it went: as the backend may not tell that there is no such account, a mistyped one is seen only here.
+    showInAppAlert(Ntrans.getT(t.success), `${Ntrans.getT(t.check_email_for_password_link)}\n\n${address.trim()}`);
   };
 
   return (
