@@ -69,6 +69,27 @@ test('whoever changes things without end while somebody copies the database leav
   close();
 });
 
+test('nobody waits until all is moved that was written while somebody copied the database', async () => {
+  const folder = temporaryFolder();
+  const { sql, writeSoon, close } = openDatabase(folder);
+  sql.exec('CREATE TABLE notes (text TEXT); INSERT INTO notes VALUES (NULL)');
+  const copy = new Libsql(join(folder, 'norim.db'));
+  copy.exec('BEGIN; SELECT text FROM notes');
+  for (let n = 0; n < 100; n++)
+    await writeSoon(() => void sql.exec('INSERT INTO notes VALUES (hex(randomblob(1500000)))'));
+  copy.exec('COMMIT');
+  copy.close();
+  const start = performance.now();
+  let longest = 0;
+  while (statSync(join(folder, 'norim.db-wal')).size > 40_000_000) {
+    const begun = performance.now();
+    await writeSoon(() => void sql.exec("INSERT INTO notes VALUES ('short')"));
+    longest = Math.max(longest, performance.now() - begun);
+  }
+  expect(longest).toBeLessThan((performance.now() - start) / 2);
+  close();
+});
+
 test('what comes after the end is refused, and not taken for broken', async () => {
   const database = openDatabase(temporaryFolder());
   database.close();

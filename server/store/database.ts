@@ -1,6 +1,10 @@
+import { once } from 'node:events';
 import { statSync } from 'node:fs';
 import { join } from 'node:path';
+import { MessageChannel } from 'node:worker_threads';
 import Libsql from 'libsql';
+import { helperThread } from '../helperThread';
+import { noteFailure } from '../noteFailure';
 import { Refusal } from '../Refusal';
 import type { DiskRoom } from './diskRoom';
 import { FairLine, NOBODYS, networkOfAsker } from './FairLine';
@@ -52,6 +56,10 @@ const WORTH_SHRINKING = 50_000_000;
 const MOST_OF_LOG = 32 * 1024 * 1024;
 /** Milliseconds until it is worth while to look whether the copy is made. */
 const LOOK = 500;
+/** Beside all else: after a long copy there may be gigabytes to move, and everybody would wait for seconds. */
+const threadForLog = helperThread(new URL('./moveLog.mjs', import.meta.url), 'Shortening the log');
+/** Pages. As long as there is no more, each write moves what is there once it has come so far. */
+const USUAL_LOG = 4096;
 /** All wait at the start until the rest has been copied. */
 const MOST_TO_COPY = 500_000_000;
 /** People who have written something lately. */
@@ -86,7 +94,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   sql.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON;');
   // Large batches touch more pages than the small defaults are made for: 32 MB of them stay at hand, and they move
   // from the log into the file every 16 MB.
-  sql.exec('PRAGMA cache_size = -32768; PRAGMA wal_autocheckpoint = 4096;');
+  sql.exec(`PRAGMA cache_size = -32768; PRAGMA wal_autocheckpoint = ${USUAL_LOG};`);
 
   const pageSize = numberOf(sql, 'page_size')();
   const pageCount = numberOf(sql, 'page_count');
@@ -167,20 +175,28 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   let tooLong = 0;
   let lookAgain = 0;
 
-  function shortenLog(): void {
-    if (!tooLong || performance.now() < lookAgain) return;
-    lookAgain = performance.now() + LOOK;
-    try {
-      sql.exec('PRAGMA wal_checkpoint(TRUNCATE)');
-    } catch {
-      // The disk may be full, or this database closed.
-    }
+  function measureLog(): void {
+    const before = tooLong;
     tooLong = overlong();
+    if (!before !== !tooLong && sql.open) sql.exec(`PRAGMA wal_autocheckpoint = ${tooLong ? 0 : USUAL_LOG}`);
+  }
+
+  async function shortenLog(): Promise<void> {
+    if (!tooLong || performance.now() < lookAgain) return;
+    lookAgain = Number.POSITIVE_INFINITY;
+    const { port1: answer, port2: question } = new MessageChannel();
+    threadForLog().postMessage({ file: join(folder, DATABASE), port: question }, [question]);
+    // Without an answer it has to be done here.
+    const [isHeld] = await Promise.race([once(answer, 'message'), once(answer, 'close')]);
+    lookAgain = performance.now() + LOOK;
+    if (!sql.open) return;
+    if (!isHeld) sql.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+    measureLog();
   }
 
   function noteLog(together: Waiting[]): void {
     const before = tooLong;
-    tooLong = overlong();
+    measureLog();
     const each = (tooLong - before) / together.length;
     if (each > 0) for (const { asker } of together) room?.note(networkOfAsker(asker), 'documents', each);
   }
@@ -237,7 +253,8 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
         outcomes.set(waiting, () => waiting.fail(error));
       }
     };
-    shortenLog();
+    // The disk may be full.
+    shortenLog().catch((error) => noteFailure('Shortening the log', error));
     const end = performance.now() + Math.min(Math.max(MOST_MILLISECONDS, commitTook), MOST_ON_SLOW_DISK);
     try {
       write(() => {
