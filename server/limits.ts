@@ -133,8 +133,11 @@ const most = {
   archived: [1000, HOUR],
   /** Or a new talk or challenge. A photo on an open board is a post, too. */
   post: [300, HOUR],
-  /** That everybody is shown, from one network: anybody may sign up again and again, and only their author removes them. */
-  postNearby: [300, DAY],
+  /**
+   * That everybody is shown, from one network: anybody may sign up again and again, and only their author removes them. In a large
+   * company each may put something into a folder that is open to all.
+   */
+  postNearby: [OFFICE, DAY],
   /** Whoever gets their account back, or deletes it, has each of them looked at. */
   folder: [OFFICE, HOUR],
 } satisfies Record<string, [number, number]>;

@@ -406,9 +406,9 @@ test('hundreds of accounts in one network begin no more than some talks a day wi
 
 test('hundreds of accounts in one network don’t bury what others have posted', async () => {
   const post = (network: string, n: number) => queueFrom(network, `eve${n}`, `posts/${n}`, { userId: `eve${n}` });
-  await Promise.all(Array.from({ length: 300 }, (_, n) => post('crowd', n)));
-  await expect(post('crowd', 300)).rejects.toThrow('Too many');
-  await post('home', 301);
+  await Promise.all(Array.from({ length: 1000 }, (_, n) => post('crowd', n)));
+  await expect(post('crowd', 1000)).rejects.toThrow('Too many');
+  await post('home', 1001);
 });
 
 test.each([
