@@ -121,8 +121,8 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
   const kept = { ownerId: owner.id, visitor: address, origin, start, end: start + MINUTES * MINUTE };
   // Their connection may have gone before they heard that the time is theirs.
   if (await hasBooked(data, kept)) return {};
-  limits.demand('booking', who);
-  limits.demand('bookingOfVisitor', mailboxOf(address));
+  if (!limits.take('booking', who) || !limits.take('bookingOfVisitor', mailboxOf(address)))
+    throw new Refusal(429, FULL_FOR_NOW);
   const isOwnersAddress = accounts.get(owner.id)?.isVerified;
   const mayBook =
     limits.take('bookingWithOwner', customer) &&
@@ -176,6 +176,7 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
 }
 
 const TAKEN = 'This time is taken by now. Please choose another one.';
+const FULL_FOR_NOW = 'Many times were booked from here just now. Please try again in an hour.';
 const FULL_FOR_TODAY =
   'Many times were booked from your network today. Please try again tomorrow, or from another one.';
 
