@@ -11,29 +11,31 @@ interface Place {
 const uidOf = (person: unknown) => (person as { uid?: string } | null)?.uid;
 
 /**
- * The client first asks whether whom it finds is still signed in, and then keeps them once more, also when the page is left
- * meanwhile. They may have signed out in another tab by then: whoever came next would be in their account.
+ * The client keeps its person again whenever it has asked for them, as when the page opens and about once an hour. They may have
+ * signed out in another tab by then, of which a page that "Back" shows as it was left has heard nothing: whoever is at the
+ * browser now would be in their account.
  */
 export function heedOtherTabs(place: Persistence): Persistence {
   class Heeding extends (place as unknown as new () => Place) {
-    private isAsking = true;
-    private found: string | undefined;
+    /** Whom the client takes for signed in. */
+    private known: string | undefined;
     private hear = () => {};
 
     override async _get(key: string): Promise<unknown> {
       const person = await super._get(key);
-      if (this.isAsking) this.found ??= uidOf(person);
+      this.known ??= uidOf(person);
       return person;
     }
     override async _set(key: string, person: unknown): Promise<void> {
-      const { isAsking, found } = this;
-      this.isAsking = false;
-      const isGone = isAsking && !!found && found === uidOf(person) && uidOf(await super._get(key)) !== found;
-      if (isGone) this.hear();
-      else await super._set(key, person);
+      const uid = uidOf(person);
+      const isGone = !!uid && uid === this.known && uidOf(await super._get(key)) !== uid;
+      // Not awaited: the client goes on only after this one has ended.
+      if (isGone) return void this.hear();
+      await super._set(key, person);
+      this.known = uid;
     }
     override _remove(key: string): Promise<void> {
-      this.isAsking = false;
+      this.known = undefined;
       return super._remove(key);
     }
     override _addListener(key: string, hear: () => void): void {
