@@ -6,7 +6,8 @@ import { state } from '@/store/state';
 import { store } from '@/store/store';
 import { UserModel } from '@/users/models/UserModel';
 import { startBackend, type TestBackend } from '../../../journeys/backend';
-import { writeAs } from '../../../journeys/documents';
+import { ownFolder, writeAs } from '../../../journeys/documents';
+import type { Person } from '../../../journeys/people';
 import type { MessageThreadRecord, PostItem } from '../records';
 import type { Conversation, Message } from './conversation';
 import { MessageModel } from './MessageModel';
@@ -205,6 +206,34 @@ test('who looks on sees when the other one types, and has read what comes', asyn
     expect((await read(place)).get('usersWithUnreadMessages')).toEqual([]);
   });
   talk.close();
+});
+
+test('what somebody has read on a phone isn’t shown to its next person, not for a moment', async () => {
+  const folder = { id: 'garden', title: 'Garden' };
+  const [maya, theo] = (['maya', 'theo'] as const).map((name) => ({
+    name,
+    email: `${name}@harbour.test`,
+    password: 'salt and honey',
+  })) as [Person, Person];
+  await writeAs(backend, maya, (uid) => ownFolder(folder.id, uid));
+  await UserModel.signIn(maya.email, maya.password);
+  await eventually(() => expect(store.userId).toBe(people.maya));
+  const hers = open({ kind: 'folder', folder });
+  hers.send('The key is under the pot');
+  await eventually(() => expect(hers.get().messages.map(({ state }) => state)).toEqual([undefined]));
+  hers.close();
+  await UserModel.signOut();
+  await UserModel.signIn(theo.email, theo.password);
+  await eventually(() => expect(store.userId).toBe(people.theo));
+  const shown = new Set<string>();
+  let isClosed: boolean | undefined;
+  const his = MessageModel.openTalk({ kind: 'folder', folder }, (talk) => {
+    isClosed = talk.isClosed;
+    for (const { text } of talk.messages) shown.add(text);
+  });
+  await eventually(() => expect(isClosed).toBe(true));
+  his.close();
+  expect([...shown]).toEqual([]);
 });
 
 test('what was written without a connection is on its way until it is stored, also when opened again', async () => {

@@ -1,6 +1,8 @@
 import type firebase from 'firebase/compat/app';
+import { isFirstPerson } from '@/data/signedIn';
 import type { Stop } from '@/device/types';
 import { report } from '@/report';
+import { store } from '@/store/store';
 
 type Query = firebase.firestore.Query;
 type Stored = firebase.firestore.QueryDocumentSnapshot;
@@ -52,6 +54,8 @@ export function followPages<Row>({ query, orderedBy, size, read, onChange }: Fol
   const put = (stored: Stored) => known.set(stored.id, { at: timeOf(stored), row: read(stored) });
 
   const take = (page: firebase.firestore.QuerySnapshot) => {
+    // Whoever had this phone before may have read it, and left a notice that leads here.
+    if (!isOpen && page.metadata.fromCache && !isFirstPerson(store.userId ?? '')) return;
     const isFull = page.size === size;
     const last = page.docs.at(-1);
     const begins = !isOpen && !page.metadata.fromCache;
@@ -71,6 +75,8 @@ export function followPages<Row>({ query, orderedBy, size, read, onChange }: Fol
       else if (!isPushedOut) known.delete(doc.id);
     }
     if (!begins) return show();
+    // What was passed over before isn't told again as a change.
+    page.docs.forEach(put);
     isOpen = true;
     oldest = last;
     show({ isLoading: false, canLoadMore: isFull, hasFailed: false });
