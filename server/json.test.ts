@@ -14,6 +14,15 @@ test.each([
   [{ none: undefined }],
   ['text'],
   [null],
+  [
+    {
+      tasks: [
+        { list: new Array(20_000).fill(1), text: 'x'.repeat(60_000) },
+        { none: undefined, on: new Date(0) },
+        undefined,
+      ],
+    },
+  ],
 ])('pieces of JSON make the same text: %j', (value) => {
   expect([...jsonPieces(value)].join('')).toBe(JSON.stringify(value));
 });

@@ -138,10 +138,28 @@ function endOfText(text: string, start: number): number {
 /** As deep as lists lie in the answers of functions. */
 const LEVELS = 4;
 
+/** Letters that are made at once, in a fraction of a millisecond: to take each record apart for it took ten times as long. */
+const LITTLE = 50_000;
+/** For how many letters each value counts there. */
+const OF_VALUE = 5;
+
+/** What the value leaves of it; less than nothing if it is too large. */
+function restOfRoom(room: number, value: unknown): number {
+  let rest = room - (typeof value === 'string' ? value.length : 0) - OF_VALUE;
+  if (!value || typeof value !== 'object') return rest;
+  const isList = Array.isArray(value);
+  for (const part of isList ? value : Object.keys(value)) {
+    rest = isList ? restOfRoom(rest, part) : restOfRoom(rest - part.length, (value as Record<string, unknown>)[part]);
+    if (rest < 0) break;
+  }
+  return rest;
+}
+
 /** What `JSON.stringify` gives, bit by bit: of much at once nothing could interrupt it. */
 export function* jsonPieces(value: unknown, levels = LEVELS): Iterable<string> {
   const isList = Array.isArray(value);
-  if (!levels || !value || !(isList || Object.getPrototypeOf(value) === Object.prototype)) {
+  const isWhole = !levels || !value || !(isList || Object.getPrototypeOf(value) === Object.prototype);
+  if (isWhole || restOfRoom(LITTLE, value) >= 0) {
     yield JSON.stringify(value) ?? 'null';
     return;
   }
