@@ -106,6 +106,20 @@ test.each(['users', 'task'])(
   },
 );
 
+test('a member makes no more habits than can stand in the day of all others', () => {
+  documents.commit([{ kind: 'set', path: 'goals/habits', fields: toFields({ userId: 'ann' }) }]);
+  const make = (writer: string, part: number) =>
+    documents.commit(
+      Array.from({ length: 500 }, (_, n) => ({ kind: 'set', path: `goals/habits/routine/${part}_${n}`, fields: {} })),
+      { writer },
+    );
+  const fill = () => {
+    for (let part = 0; part < 8; part++) make('eve', part);
+  };
+  expect(fill).toThrow('room');
+  make('ann', 8);
+});
+
 test('a member makes no more rules than each change of a task can read', () => {
   const set = (path: string, plain: object) => ({ kind: 'set' as const, path, fields: toFields({ ...plain }) });
   documents.commit([set('goals/rules', { userId: 'ann' })]);

@@ -15,7 +15,12 @@ const MOST = 50_000_000;
 /** The rules of a project: each change of a task reads them all, and apps let people make five. */
 const MOST_OF_RULES = 5_000_000;
 const isOfRules = (place: string): boolean => place.endsWith('/automations');
-const mostIn = (place: string): number => (isOfRules(place) ? MOST_OF_RULES : MOST);
+/** Far more than anybody keeps up with: they stand in the day of each member. */
+const MOST_OF_HABITS = 10_000_000;
+function mostIn(place: string): number {
+  if (isOfRules(place)) return MOST_OF_RULES;
+  return place.endsWith('/routine') ? MOST_OF_HABITS : MOST;
+}
 /**
  * Apps let people make five. They go on when their maker has left, and the owner takes away one after the other: a visitor's
  * thousand would delete all that anybody adds to the project.
