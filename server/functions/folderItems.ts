@@ -123,7 +123,10 @@ const goingOn = (folders: readonly GoalRecord[]) => folders.filter((folder) => !
 
 /** Without those that the person hides; each with its folder. */
 export async function habitsOf(data: Reads, folders: readonly GoalRecord[], uid: string): Promise<RoutineRecord[]> {
-  const habits = await itemsIn<RoutineRecord>(data, uid, goingOn(folders), 'routine', { least: USUAL_HABIT });
+  const habits = await itemsIn<RoutineRecord>(data, uid, goingOn(folders), 'routine', {
+    least: USUAL_HABIT,
+    isForMany: isForManyBeside(uid),
+  });
   return withFolders(
     data,
     habits.filter((habit) => !isHiddenFor(habit, uid)),
@@ -154,16 +157,35 @@ export async function withFolders<T extends { goalId: string }>(
   });
 }
 
+type Which = Pick<Find, 'where' | 'anyOf' | 'isWanted' | 'isForMany' | 'mayRead' | 'least'>;
+
+const PEOPLE = ['userId', 'usersArray', 'alertedUsers', 'updateByUserId'] as const;
+type People = Pick<TaskRecord, (typeof PEOPLE)[number]>;
+/** For whom tasks and habits are: each member's day asks it of all that a folder has. */
+const known = new WeakMap<object, People>();
+
+function peopleOf(...[fieldOf, state]: Parameters<NonNullable<Find['isWanted']>>): People {
+  const people: People =
+    known.get(state) ?? readablePart(Object.fromEntries(PEOPLE.map((name) => [name, fieldOf(name)])));
+  known.set(state, people);
+  return people;
+}
+
+/**
+ * Every member's app begins with their day. Whoever has a folder's link may fill that within a minute, and where a hundred came to
+ * work the last ones waited for more than that: so few of what other guests have made for many belong to it.
+ */
+const isForManyBeside =
+  (uid: string): Find['isForMany'] =>
+  (...item) => {
+    const { userId, usersArray } = peopleOf(...item);
+    return userId !== uid && usersArray?.length !== 1;
+  };
+
 /** What they have to do with, are reminded of or have done. A large team has tens of thousands of others. */
-function tasksOf(
-  data: Reads,
-  uid: string,
-  folders: readonly GoalRecord[],
-  which: Pick<Find, 'where' | 'anyOf'>,
-): Promise<TaskRecord[]> {
-  const isWanted: Find['isWanted'] = (fieldOf) => {
-    const fields = ['userId', 'usersArray', 'alertedUsers', 'updateByUserId'].map((name) => [name, fieldOf(name)]);
-    const task: Partial<TaskRecord> = readablePart(Object.fromEntries(fields));
+function tasksOf(data: Reads, uid: string, folders: readonly GoalRecord[], which: Which): Promise<TaskRecord[]> {
+  const isWanted: Find['isWanted'] = (...stored) => {
+    const task = peopleOf(...stored);
     return concerns(task, uid) || task.updateByUserId === uid || !!task.alertedUsers?.includes(uid);
   };
   return itemsIn(data, uid, folders, 'task', { ...which, isWanted });
@@ -181,7 +203,7 @@ export function openTasksIn(data: Reads, uid: string, all: readonly GoalRecord[]
     ['isCompleted', '==', false],
     ['isRecurrent', '==', true],
   ];
-  return tasksOf(data, uid, goingOn(all), { anyOf });
+  return tasksOf(data, uid, goingOn(all), { anyOf, isForMany: isForManyBeside(uid) });
 }
 
 export const notesOf = (data: Reads, folders: readonly GoalRecord[], uid: string): Promise<NoteRecord[]> =>
@@ -223,7 +245,7 @@ const MOST_OF_OWN = 20_000_000;
 /** Of a usual task. Shorter ones take as long to go through, and somebody may have stored tens of thousands. */
 const USUAL = 1500;
 /** For each day that is shown, the days of each habit are looked up: a guest may have made thousands for every day. */
-const USUAL_HABIT = 10_000;
+const USUAL_HABIT = 5000;
 const rooms = new WeakMap<GoalRecord, readonly Room[]>();
 
 /** Folders are read anew for each request. */
@@ -255,7 +277,7 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
   uid: string | null,
   folders: readonly GoalRecord[],
   collection: string,
-  which: Pick<Find, 'where' | 'anyOf' | 'isWanted' | 'mayRead' | 'least'> = {},
+  which: Which = {},
 ): Promise<T[]> {
   /**
    * Apps know records by their ids. Whoever has learnt one could put theirs in its place, but is later. What somebody has
@@ -267,6 +289,7 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
     const documents = await data.find({
       collection: `goals/${folder.id}/${collection}`,
       ...(bound.has(folder) ? { latest: bound.get(folder) } : { rooms: roomsIn(folder) }),
+      host: folder.userId ?? null,
       mayRead: (look) => isOpenToAll(look(`goals/${folder.id}`)) || (uid !== null && isMember(look, folder.id, uid)),
       ...which,
     });

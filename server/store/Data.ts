@@ -64,6 +64,9 @@ export interface Change extends Reads {
   setTree(path: string, value: unknown): void;
 }
 
+/** `state`: the same object until somebody changes the document, for whoever remembers what they made of it. */
+type Test = (fieldOf: (field: string) => unknown, state: object) => boolean;
+
 export interface Find {
   /** "goals/g1/task"; or the last part alone with `isGroup`: that collection anywhere. */
   collection: string;
@@ -76,11 +79,14 @@ export interface Find {
   /** Nothing is found without it. */
   mayRead?: Right;
   /** Told by a few fields. Of the others nothing is held, and they take no room. */
-  isWanted?: (fieldOf: (field: string) => unknown) => boolean;
+  isWanted?: Test;
   /** What finds room in none of them is left out. Several searches may share them. */
   rooms?: readonly Room[];
   /** For how many letters each counts there, if it has less and the room itself asks for no more. */
   least?: number;
+  /** Whose place it is: what others have written there, its guests, takes more room if it is for many. */
+  host?: string | null;
+  isForMany?: Test;
   /**
    * What is kept of each, and all that is held in memory: people may have stored any number, as long as they like. With a
    * limit it is of any so many, and not of the first. Null: nothing.

@@ -89,6 +89,11 @@ export class StoredDocument {
     return fields;
   }
 
+  /** For whoever remembers what they make of it: of all in a folder these would fill the memory. */
+  readOnce(): Fields {
+    return heldIn(this.parsed) ?? (JSON.parse(this.text) as Fields);
+  }
+
   get plain(): Plain {
     const known = heldIn(this.asPlain);
     if (known) return known;

@@ -10,8 +10,16 @@ export class WholeCollection {
   readonly documents = new Map<string, StoredDocument>();
   readonly orders = new KeptOrders(this);
   weight = EMPTY;
+  private known: readonly StoredDocument[] | undefined;
+
+  /** As they stand now. Each search keeps it while others write, and all members of a folder may search there at once. */
+  get all(): readonly StoredDocument[] {
+    this.known ??= [...this.documents.values()];
+    return this.known;
+  }
 
   set(id: string, document: StoredDocument | null): void {
+    this.known = undefined;
     const former = this.documents.get(id);
     this.weight += (document?.weight ?? 0) - (former?.weight ?? 0);
     if (document) this.documents.set(id, document);

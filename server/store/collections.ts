@@ -250,9 +250,9 @@ export function openCollections(database: Database): Collections {
     }
   }
 
-  function inWhole({ documents, orders }: WholeCollection, query: CompiledQuery): Candidates {
-    const ordered = query.limit === undefined ? null : orders.documentsFor(query);
-    return { documents: ordered ?? [...documents.values()], isInOrder: !!ordered };
+  function inWhole(whole: WholeCollection, query: CompiledQuery): Candidates {
+    const ordered = query.limit === undefined ? null : whole.orders.documentsFor(query);
+    return { documents: ordered ?? whole.all, isInOrder: !!ordered };
   }
 
   function* candidates(query: CompiledQuery, moment: Moment): Sliced<Candidates> {

@@ -10,7 +10,7 @@ import type { StoredDocument } from './StoredDocument';
 import { inSlices, isTurnOver, letOthersIn, nextTurn, type Sliced, shortTurn, sorted } from './slices';
 import type { Tree } from './tree';
 import { TreeFault } from './treeValues';
-import { compareText, plainValue, toPlain, toValue } from './values';
+import { compareText, type Fields, plainValue, toPlain, toValue } from './values';
 import { mergeOf, setOf, type Write } from './writes';
 
 /** At least one of those that get in each other's way succeeds each time; more tries mean a fault. */
@@ -108,7 +108,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
           if (query.latest) await held?.add(letters);
           return isOpen ? inSlices(picked.found(), held?.asker) : [];
         }
-        const wanted = query.rooms ? fillingOnly(query.rooms, compiled, query.least) : () => compiled;
+        const wanted = query.rooms ? fillingOnly(query.rooms, compiled, query) : () => compiled;
         return inSlices(allFound((await search(wanted)) ?? []), held?.asker);
       },
     };
@@ -236,6 +236,15 @@ function changesInto(writes: Write[], branches: Map<string, unknown>): Omit<Chan
   };
 }
 
+function valueIn(document: StoredDocument) {
+  let fields: Fields | undefined;
+  return (field: string) => {
+    fields ??= document.readOnce();
+    const value = fields[field];
+    return value && plainValue(value);
+  };
+}
+
 /** A search as functions, queues and access rules put it. */
 export function compileFind({ collection, isGroup, where = [], anyOf, isWanted, orderBy, limit }: Find): CompiledQuery {
   const slash = collection.lastIndexOf('/');
@@ -250,30 +259,39 @@ export function compileFind({ collection, isGroup, where = [], anyOf, isWanted, 
     limit,
   });
   if (!isWanted) return query;
-  const valueIn = (document: StoredDocument) => (field: string) => {
-    const value = document.fields[field];
-    return value && plainValue(value);
-  };
-  return { ...query, matches: (document) => query.matches(document) && isWanted(valueIn(document)) };
+  // First: what is remembered of a long one takes nothing, and the rest may have to be taken apart for it.
+  return { ...query, matches: (document) => isWanted(valueIn(document), document) && query.matches(document) };
 }
 
 const MOST_OF_REST = 2;
+/** What guests have written for many counts so many times as much, */
+const TIMES_OF_GUEST = 10;
+/** and each leaves others more: whoever came by a link may sign up again a few times. */
+const MOST_OF_REST_OF_GUEST = 1 / 4;
 
 /** A search may begin anew, without what it has found before. */
-function fillingOnly(rooms: readonly Room[], query: CompiledQuery, leastOfEach = 0): () => CompiledQuery {
+function fillingOnly(
+  rooms: readonly Room[],
+  query: CompiledQuery,
+  { least: leastOfEach = 0, host, isForMany }: Pick<Find, 'least' | 'host' | 'isForMany'>,
+): () => CompiledQuery {
   const taken: [room: Room, writer: string | null, letters: number][] = [];
   const shareOf = ({ shares }: Room, writer: string | null) => shares?.get(writer) ?? 0;
   const take = (room: Room, writer: string | null, letters: number) => {
     room.letters -= letters;
     room.shares?.set(writer, shareOf(room, writer) + letters);
   };
+  /** Also what the backend has written, or nobody knows who, is no guest's. */
+  const isGuests = (document: StoredDocument) =>
+    document.writer !== null && document.writer !== host && !!isForMany?.(valueIn(document), document);
   const matches = (document: StoredDocument) => {
     const { writer, lettersToRead } = document;
-    const lettersIn = ({ least = 0 }: Room) => Math.max(lettersToRead, least, leastOfEach);
+    const [times, mostOfRest] = isGuests(document) ? [TIMES_OF_GUEST, MOST_OF_REST_OF_GUEST] : [1, MOST_OF_REST];
+    const lettersIn = (room: Room) => Math.max(lettersToRead, room.least ?? 0, leastOfEach) * (room.writer ? 1 : times);
     const hasRoom = (room: Room) => {
       if (room.writer && room.writer !== writer) return false;
       const rest = room.letters - lettersIn(room);
-      return rest >= 0 && (!room.shares || shareOf(room, writer) + lettersIn(room) <= MOST_OF_REST * rest);
+      return rest >= 0 && (!room.shares || shareOf(room, writer) + lettersIn(room) <= mostOfRest * rest);
     };
     // First: what finds no room needn't be taken apart.
     const room = rooms.find(hasRoom);
