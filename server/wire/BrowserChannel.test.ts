@@ -103,6 +103,29 @@ test('who asks for the same again and again without confirming it gets little ea
   channel.end();
 });
 
+test('much at once leaves in pieces that need no memory of their own, and nothing of it is missing', async () => {
+  const channel = new BrowserChannel('much', 'home', nothing);
+  const pieces: string[] = [];
+  channel.openBack(
+    answeredBy((text) => pieces.push(text)),
+    0,
+    false,
+  );
+  await nextRound();
+  for (let n = 0; n < 30; n++) channel.send(JSON.stringify(`${n} ${LONG}`));
+  await nextRound();
+  expect(Math.max(...pieces.map(({ length }) => length))).toBeLessThan(128 * 1024);
+  const messages = pieces.flatMap((piece) => {
+    const [length, chunk = ''] = piece.split('\n');
+    expect(Number(length)).toBe(chunk.length);
+    return JSON.parse(chunk) as [number, [string]][];
+  });
+  expect(messages.map(([id, [text]]) => [id, Number.parseInt(text, 10)]).slice(1)).toEqual(
+    Array.from({ length: 30 }, (_, n) => [n + 2, n]),
+  );
+  channel.end();
+});
+
 test('whoever takes minutes for a long response goes on where it ended, and who never comes back is forgotten', () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());

@@ -47,6 +47,26 @@ const MOST_AHEAD = 10_000;
 const MOST_WAITING = 4_000_000;
 
 /**
+ * Letters. For each longer text the engine has the system find memory, which takes many times as long as to write it: where hundreds
+ * open the same full folder, everybody would wait for that.
+ */
+const MOST_OF_PIECE = 100_000;
+
+function inPieces(messages: readonly string[]): string[][] {
+  const pieces: string[][] = [];
+  let letters = Number.POSITIVE_INFINITY;
+  for (const message of messages) {
+    letters += message.length;
+    if (letters > MOST_OF_PIECE) {
+      pieces.push([]);
+      letters = message.length;
+    }
+    pieces.at(-1)?.push(message);
+  }
+  return pieces;
+}
+
+/**
  * Milliseconds, for all channels together, until others come in between: everybody in a folder may hear of the same long
  * record at the same moment, or one person come back for it on hundreds of lines.
  */
@@ -243,8 +263,10 @@ export class BrowserChannel {
         this.sentId = id;
       }
       this.sentLength += size;
-      const chunk = `[${ready.join(',')}]`;
-      this.back.write(`${chunk.length}\n${chunk}`);
+      for (const piece of inPieces(ready)) {
+        const chunk = `[${piece.join(',')}]`;
+        this.back.write(`${chunk.length}\n${chunk}`);
+      }
       this.written += size;
       const isMuch = this.written >= (isRoomScarce() ? MOST_WHILE_SCARCE : MOST_UNCONFIRMED);
       if (this.isLongPolling || isMuch || this.sentId < this.lastId) this.endBack();
