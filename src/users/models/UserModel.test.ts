@@ -321,6 +321,24 @@ test('a picture that was chosen offline is stored later, also after they signed 
   expect(new Uint8Array(await (await fetch(profilePic)).arrayBuffer())).toEqual(new Uint8Array([1, 2, 3]));
 });
 
+test('a picture that a phone takes long to make smaller becomes nobody else’s who has signed in meanwhile', async () => {
+  await signUp('lars@harbour.test');
+  let end = () => {};
+  const smaller = vi
+    .spyOn(sim.device.files, 'smaller')
+    .mockImplementation((uri) => new Promise((done) => (end = () => done(uri))));
+  sim.files.nextPick(new File([new Uint8Array([5])], 'lars.png', { type: 'image/png' }));
+  const choosing = UserModel.chooseProfilePicture('profilePic');
+  await vi.waitFor(() => expect(smaller).toHaveBeenCalled());
+  smaller.mockRestore();
+  await UserModel.signOut();
+  const uid = await signUp('lena@harbour.test');
+  end();
+  expect(await choosing).toBeNull();
+  await UserModel.sendWaitingPictures(() => {});
+  expect(await read(`users/${uid}`)).not.toHaveProperty('profilePic');
+});
+
 test('who opens the app with the page of another person sees their name', async () => {
   const theo = await signUp('theo.c@harbour.test');
   await signUp('vera@harbour.test');

@@ -38,21 +38,25 @@ async function changeWaiting(field: ProfilePicture, uri: string | undefined): Pr
 }
 
 async function upload(field: ProfilePicture, uri: string): Promise<string> {
+  const uid = store.userId;
   const small = await device.files.smaller(uri, 'photo').catch(() => uri);
   const file = device.os === 'web' ? await device.files.read(small) : small;
   const url = await models.uploadImageAsyncGlobal(file, `800__800__${randomUuid()}`);
+  if (uid !== store.userId) throw new Error('Whose picture it is has signed out');
   if (!(await updateProfile({ [field]: url }))) throw new Error('The picture was refused');
   return url;
 }
 
 /**
  * Lets the person choose a picture and stores it. Gives the address to show: of the picture on this device, if it
- * has to wait for the backend. Null when they gave up choosing. Rejects in a browser that can't store it.
+ * has to wait for the backend. Null when they gave up choosing, or have signed out since. Rejects in a browser that
+ * can't store it.
  */
 export async function chooseProfilePicture(
   field: ProfilePicture,
   onChosen: (localUri: string) => void = () => {},
 ): Promise<string | null> {
+  const uid = store.userId;
   const chosen = await device.files.pick('photo');
   if (!chosen) return null;
   onChosen(chosen.uri);
@@ -62,6 +66,8 @@ export async function chooseProfilePicture(
     await changeWaiting(field, undefined);
     return url;
   } catch (error) {
+    // It would wait to become the next person's.
+    if (uid !== store.userId) return null;
     // The file is gone with the page, or will never be taken.
     if (device.os === 'web' || isFileRefused(error)) throw error;
     const kept = await device.files.keep(chosen.uri);
