@@ -651,3 +651,22 @@ test('whoever reads along in a person’s record never finds there what links th
   await expect.poll(() => seen.at(-1)).toMatch('sample-');
   expect(seen.join()).not.toMatch('of the page');
 });
+
+test('whoever signs in while the last person’s link to Calendly is being renewed doesn’t get it', async () => {
+  const { fetch } = globalThis;
+  let answer = () => {};
+  const isLeft = new Promise<void>((done) => (answer = done));
+  const asked = vi.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
+    if (String(request[0]).endsWith('/oauth/token')) await isLeft;
+    return fetch(...request);
+  });
+  onTestFinished(() => asked.mockRestore());
+  state.set({ currentUser: (await UserModel.getUserDetails()) ?? undefined });
+  const reading = calendlyEvents(new Date(), new Date(Date.now() + 14 * DAY));
+  await vi.waitFor(() => expect(asked).toHaveBeenCalledWith(expect.stringMatching('/oauth/token'), expect.anything()));
+  const { user } = await auth().createUserWithEmailAndPassword('zoe@norim.test', 'secret-1');
+  answer();
+  expect(await reading).toEqual([]);
+  const keys = await firestore().doc(`users/${user?.uid}/private/integrations`).get();
+  expect(keys.data()?.calendalyObj).toBeUndefined();
+});

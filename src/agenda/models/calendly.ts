@@ -43,7 +43,7 @@ async function ask(address: string, init: RequestInit = {}): Promise<Response> {
  * Who has renewed a sign-in goes on with it, and nobody else. So none stands in the person's record before: whoever has copied
  * their session would be quicker, and keep it also after they have chosen a new password.
  */
-export async function keepRenewed({ refresh_token }: Pick<Grant, 'refresh_token'>): Promise<Grant | null> {
+export async function keepRenewed(uid: string, { refresh_token }: Pick<Grant, 'refresh_token'>): Promise<Grant | null> {
   const body = new URLSearchParams({ grant_type: 'refresh_token', refresh_token }).toString();
   const headers = { 'Content-Type': 'application/x-www-form-urlencoded; charset=UTF-8' };
   const reply = await ask(`${service()}/oauth/token`, { method: 'POST', headers, body });
@@ -51,7 +51,8 @@ export async function keepRenewed({ refresh_token }: Pick<Grant, 'refresh_token'
   const grant: Grant = await reply.json();
   const { access_token, owner } = grant;
   const fields = { calendlyCode: access_token, calendlyUser: owner, calendalyObj: JSON.stringify(grant) };
-  await models.UserModel.saveUserFields(store.userId ?? '', fields);
+  // Refused once somebody else has the phone: they would read on who books with the last person.
+  await models.UserModel.saveUserFields(uid, fields);
   return grant;
 }
 
@@ -63,9 +64,10 @@ let renewal: Promise<Grant | null> | null = null;
  */
 function renew(): Promise<Grant | null> {
   renewal ??= (async () => {
+    const uid = store.userId ?? '';
     const { calendalyObj } = (await models.UserModel.getUserDetails()) ?? {};
     const stored: Grant | null = JSON.parse(calendalyObj || 'null');
-    return stored?.refresh_token ? keepRenewed(stored) : null;
+    return stored?.refresh_token ? keepRenewed(uid, stored) : null;
   })().finally(() => {
     renewal = null;
   });

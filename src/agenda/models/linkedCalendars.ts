@@ -82,7 +82,7 @@ async function endLink(link: string): Promise<{ calendar: LinkedCalendar; isLast
   if (calendar === 'calendly') {
     const grant = JSON.parse(result);
     if (grant.isCancelled) return null;
-    if (grant.refresh_token && !(await (await import('./calendly')).keepRenewed(grant)))
+    if (grant.refresh_token && !(await (await import('./calendly')).keepRenewed(uid, grant)))
       throw new Error('Calendly did not renew the sign-in');
     return { calendar, isLasting: !!grant.refresh_token };
   }
