@@ -736,6 +736,8 @@ test('a checked code verifies an address, within ten minutes and five tries', as
   const email = 'ann@example.test';
   const check = async (code: unknown) => (await ask('checkVerificationCode', { email, code })).isValid;
   const askForCode = async () => {
+    // Of mails with the same moment an earlier one may be read.
+    time++;
     await ask('sendVerificationCode', { email, purpose: 'SIGN_UP' });
     return Number(codeIn(await lastMail(email)));
   };
