@@ -22,7 +22,10 @@ export const checkVerificationCode = forEverybody(async ({ email, code, purpose 
   const request = { address, network, code, asker, isForAsker: !!purpose, isOneEnough, now: now() };
   const { isFirst, ...checked } = await checkCode(data, request);
   if (checked.isValid && isOneEnough) limits.takeBack('wrongCode', customer);
-  if (checked.isValid) limits.forget('untypedCodeForAddress', `${customer} ${mailboxOf(address)}`);
+  // Who reads the mails there wants them: a whole class may sign up with "teacher+ann@", "teacher+ben@" and so on.
+  if (checked.isValid)
+    for (const limit of ['codeForAddress', 'untypedCodeForAddress'] as const)
+      limits.forget(limit, `${customer} ${mailboxOf(address)}`);
   if (isFirst) limits.takeBack('untypedCode', codesKey(call, checked.ticket ? undefined : caller?.uid));
   // Who types it here has shown that the account and the mailbox are in one hand.
   const isOwn = checked.isValid && !checked.ticket && caller?.email === address;

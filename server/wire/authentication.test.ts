@@ -352,6 +352,15 @@ test('codes that nobody types are mailed to few in a day from one network, and t
   expect(await send('cy')).toBe(200);
 });
 
+test('a class signs up with one mailbox of their teacher’s', async () => {
+  for (let n = 0; n < 25; n++) {
+    const email = `teacher+pupil${n}@example.test`;
+    expect(await ask('sendVerificationCode', { email, purpose: 'SIGN_UP' })).toMatchObject({ status: 200 });
+    const code = codeIn(await lastMail(encodeURIComponent(email)));
+    expect(await ask('checkVerificationCode', { email, code })).toMatchObject({ isValid: true });
+  }
+});
+
 test('nobody has codes mailed to a stranger all day, and who types theirs goes on', async () => {
   const functions = '/norim-local/us-central1';
   const [ann, eve] = [from('192.0.2.1'), from('192.0.2.7')];
