@@ -36,6 +36,21 @@ test('nobody waits until all is forgotten that was taken back within the hour', 
   expect(performance.now() - start).toBeLessThan(20);
 });
 
+test('nobody fills the memory by telling thousands from each of hundreds of accounts', async () => {
+  const limits = openLimits({ limits: true }, Date.now);
+  const tellMany = (writer: number) => {
+    for (let n = 0; n < 3000; n++) mayTell(limits, `eve${writer}`, `somebody whom she has made up ${n}`);
+  };
+  const taken = await memoryTaken(() => {
+    for (let writer = 0; writer < 300; writer++) tellMany(writer);
+  });
+  expect(taken).toBeLessThan(100_000_000);
+  const tellAnn = () => mayTell(limits, 'bob', 'ann');
+  while (tellAnn());
+  tellMany(300);
+  expect(tellAnn()).toBe(false);
+});
+
 test.each([
   ['tells', mayTell],
   ['writes to', mayApproach],

@@ -4,6 +4,7 @@ import type { Caller } from './access/caller';
 import type { Backend } from './Backend';
 import { neighbourhoodOf, networkOf } from './networks';
 import { Refusal } from './Refusal';
+import { Recent } from './store/Recent';
 
 const HOUR = 60 * 60_000;
 
@@ -156,13 +157,25 @@ export interface Limits {
 
 export const tooMany = () => new Refusal(429, 'Too many of these. Please try again later');
 
+/**
+ * They count for each person whom somebody names. With hundreds of accounts anybody makes up a million of these in a minute, which
+ * would fill the memory for an hour or a day: so only the latest are remembered.
+ */
+const OF_NAMED: Limited[] = ['notice', 'approach', 'unasked', 'unaskedNearby'];
+/** Of each. Far more than all in a large company tell something within an hour. */
+const MOST_NAMED = 100_000;
+
 export function openLimits({ limits: isOn }: { limits: boolean }, now: () => number): Limits {
   const taken = new Map<string, number[]>();
+  const ofNamed = new Map(
+    OF_NAMED.map((what) => [what, new Recent<number[]>(MOST_NAMED, () => 1, { isFoundAnew: false })]),
+  );
+  const placeOf = (what: Limited) => ofNamed.get(what) ?? taken;
   let swept = now();
 
   /** Some limits are high: what hasn't changed isn't looked through or copied. */
-  const recent = (key: string, span: number): number[] => {
-    const [times, start] = [taken.get(key) ?? [], now() - span];
+  const recent = (times: number[], span: number): number[] => {
+    const start = now() - span;
     const first = times.findIndex((time) => time > start);
     return first > 0 ? times.slice(first) : first ? [] : times;
   };
@@ -172,23 +185,26 @@ export function openLimits({ limits: isOn }: { limits: boolean }, now: () => num
     if (since >= 0 && since < HOUR) return;
     swept = now();
     // The clock was put back, as on machines that learn the time only after their start: all would count until it is as late.
-    if (since < 0) taken.clear();
-    for (const key of taken.keys()) if (!recent(key, spanOf(key)).length) taken.delete(key);
+    if (since < 0) {
+      taken.clear();
+      for (const each of ofNamed.values()) each.forget();
+    }
+    for (const [key, times] of taken) if (!recent(times, spanOf(key)).length) taken.delete(key);
   };
   const take = (what: Limited, who: string) => {
     if (!isOn) return true;
     sweep();
     const [count, span] = most[what];
     const key = `${what} ${who}`;
-    const times = recent(key, span);
+    const times = recent(placeOf(what).get(key) ?? [], span);
     if (times.length >= count) return false;
     times.push(now());
     // As a copy, or all of an id that was shortened would stay.
-    taken.set(structuredClone(key), times);
+    placeOf(what).set(structuredClone(key), times);
     return true;
   };
 
-  const forget = (what: Limited, who: string) => void taken.delete(`${what} ${who}`);
+  const forget = (what: Limited, who: string) => void placeOf(what).delete(`${what} ${who}`);
 
   return {
     take,
@@ -196,7 +212,7 @@ export function openLimits({ limits: isOn }: { limits: boolean }, now: () => num
       if (!take(what, who)) throw tooMany();
     },
     takeBack(what, who) {
-      const times = taken.get(`${what} ${who}`);
+      const times = placeOf(what).get(`${what} ${who}`);
       times?.pop();
       // Anybody may name millions of addresses, and hang up before a password is looked at.
       if (!times?.length) forget(what, who);
