@@ -56,9 +56,16 @@ export async function typeOfPhoto(bytes: Buffer, asker: string): Promise<string 
   return type && pixels && pixels <= MOST_PIXELS ? type : null;
 }
 
+/**
+ * JPEG XL, bare or in boxes. Browsers have begun to show it, also when it moves or comes in thousands of layers, of which nobody knows
+ * before its end, and a dozen bytes can hold one.
+ */
+const XL = /^(\xff\n|\0{3}\fJXL )/;
+
 /** By its first bytes, whatever its uploader has called it. 0 for what is no picture. */
 async function pixelsIn(read: Read): Promise<number> {
   const start = await read(0);
+  if (XL.test(start.toString('latin1', 0, 8))) return Number.POSITIVE_INFINITY;
   if (start.length < 32) return 0;
   const word = (from: number, to: number) => start.toString('latin1', from, to);
   if (word(1, 4) === 'PNG')

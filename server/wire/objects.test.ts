@@ -280,6 +280,17 @@ test.each([
   expect((await fetch(await ref.getDownloadURL(), { headers: { 'sec-fetch-dest': 'image' } })).status).toBe(status);
 });
 
+test.each([
+  ['bare', [255, 10, 250, 31, 1, 145, 8, 6, 1, 0, 76, 0]],
+  ['in boxes', [0, 0, 0, 12, ...letters('JXL '), 13, 10, 135, 10, ...Array(40).fill(0)]],
+])('a JPEG XL %s, of which a few bytes can stop a page again and again, is only kept', async (_, bytes) => {
+  const { root } = await signUp(`layers${count}`);
+  const { ref } = await root.child(`layers-${bytes.length}`).put(Uint8Array.from(bytes), { contentType: 'image/jpeg' });
+  const address = await ref.getDownloadURL();
+  const statusAs = async (use: string) => (await fetch(address, { headers: { 'sec-fetch-dest': use } })).status;
+  expect([await statusAs('image'), await statusAs('empty')]).toEqual([415, 200]);
+});
+
 test('of many files that somebody sends at once a few are taken at a time, until all are there', async () => {
   const { token } = await signUp('ivy');
   const { objects } = server.backend;
