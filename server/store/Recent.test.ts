@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
-import { memoryTaken } from '../testing/inMemory';
+import { inMemory, memoryTaken } from '../testing/inMemory';
 import { Recent } from './Recent';
+import { nextRound } from './slices';
 
 test('the longest names take no more memory than others', async () => {
   const recent = new Recent<number>(20_000, () => 1);
@@ -11,4 +12,17 @@ test('the longest names take no more memory than others', async () => {
   });
   expect(taken).toBeLessThan(10_000_000);
   expect([recent.get(nameOf(7)), recent.get(nameOf(10_000))]).toEqual([7, undefined]);
+});
+
+test('nothing stays in memory of those that nobody has any more', async () => {
+  const count = 100_000;
+  const taken = await memoryTaken(async () => {
+    for (let n = 0; n < count; n++) {
+      new Recent(1, () => 1);
+      if (n % 1000 === 0) await nextRound();
+    }
+    // What was noted of them goes after they have.
+    await inMemory();
+  });
+  expect(taken / count).toBeLessThan(40);
 });

@@ -65,15 +65,17 @@ export const waitFor = (asker: string, begin: (goOn: () => void) => void): Promi
 
 /** Kept to be quick, and found anew by whoever needs it. */
 const caches = new Set<WeakRef<{ forget(): void }>>();
+/** Each page that listens has one for as long as it does. */
+const unused = new FinalizationRegistry<WeakRef<{ forget(): void }>>((cache) => caches.delete(cache));
 
-export const noteCache = (cache: { forget(): void }): void => void caches.add(new WeakRef(cache));
+export function noteCache(cache: { forget(): void }): void {
+  const known = new WeakRef(cache);
+  caches.add(known);
+  unused.register(cache, known);
+}
 
 function forgetAll(): void {
-  for (const each of caches) {
-    const cache = each.deref();
-    if (cache) cache.forget();
-    else caches.delete(each);
-  }
+  for (const cache of caches) cache.deref()?.forget();
 }
 
 /** Many who take little each, as in a company, count for less than a few who take much. */
