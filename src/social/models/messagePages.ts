@@ -54,7 +54,7 @@ export function followPages<Row>({ query, orderedBy, size, read, onChange }: Fol
   const put = (stored: Stored) => known.set(stored.id, { at: timeOf(stored), row: read(stored) });
 
   const take = (page: firebase.firestore.QuerySnapshot) => {
-    // Whoever had this phone before may have read it, and left a notice that leads here.
+    // Whoever had this phone before may have read it, and a link or a late notice of theirs leads here.
     if (!isOpen && page.metadata.fromCache && !isFirstPerson(store.userId ?? '')) return;
     const isFull = page.size === size;
     const last = page.docs.at(-1);
