@@ -74,7 +74,7 @@ async function pixelsIn(read: Read): Promise<number> {
   if (word(0, 3) === 'GIF') return MOVING * (await pixelsInGif(start, read));
   if (word(0, 2) === 'BM') return Math.abs(start.readInt32LE(18) * start.readInt32LE(22));
   if (word(0, 4) === 'RIFF' && word(8, 12) === 'WEBP') return pixelsInWebp(start, word(12, 16));
-  if (word(4, 8) === 'ftyp') return pixelsInBoxes(start) * (word(8, 12) === 'avis' ? MOVING : 1);
+  if (word(4, 8) === 'ftyp') return pixelsInBoxes(start);
   return 0;
 }
 
@@ -165,7 +165,10 @@ function pixelsInWebp(start: Buffer, kind: string): number {
 /** AVIF and HEIC: each part has its size, and the whole one, too. */
 function pixelsInBoxes(start: Buffer): number {
   // Browsers look for it among up to 32 kinds.
-  if (!/avi|mif1|hei|hev/.test(start.toString('latin1', 8, 144))) return 0;
+  const kinds = start.toString('latin1', 8, 144);
+  if (!/avi|mif1|hei|hev/.test(kinds)) return 0;
+  // One that moves has frames of any size, whatever the whole says.
+  if (kinds.includes('avis')) return Number.POSITIVE_INFINITY;
   let most = Number.POSITIVE_INFINITY;
   for (let at = start.indexOf('ispe'); at >= 0 && at + 16 <= start.length; at = start.indexOf('ispe', at + 4)) {
     const pixels = start.readUInt32BE(at + 8) * start.readUInt32BE(at + 12);

@@ -281,9 +281,13 @@ test.each([
 });
 
 test.each([
-  ['bare', [255, 10, 250, 31, 1, 145, 8, 6, 1, 0, 76, 0]],
-  ['in boxes', [0, 0, 0, 12, ...letters('JXL '), 13, 10, 135, 10, ...Array(40).fill(0)]],
-])('a JPEG XL %s, of which a few bytes can stop a page again and again, is only kept', async (_, bytes) => {
+  ['a bare JPEG XL', [255, 10, 250, 31, 1, 145, 8, 6, 1, 0, 76, 0]],
+  ['a JPEG XL in boxes', [0, 0, 0, 12, ...letters('JXL '), 13, 10, 135, 10, ...Array(40).fill(0)]],
+  [
+    'a moving AVIF',
+    [...letters('\0\0\0\x18ftypmsf1\0\0\0\0avifavisispe'), ...[0, 0, 0, 9].flatMap((n) => [0, 0, 0, n])],
+  ],
+])('%s, whose beginning doesn’t tell how long it stops a page, is only kept', async (_, bytes) => {
   const { root } = await signUp(`layers${count}`);
   const { ref } = await root.child(`layers-${bytes.length}`).put(Uint8Array.from(bytes), { contentType: 'image/jpeg' });
   const address = await ref.getDownloadURL();
