@@ -322,7 +322,7 @@ test('a picture that was chosen offline is stored later, also after they signed 
 });
 
 test('a picture that a phone takes long to make smaller becomes nobody else’s who has signed in meanwhile', async () => {
-  await signUp('lars@harbour.test');
+  await signUp('milo@harbour.test');
   let end = () => {};
   const smaller = vi
     .spyOn(sim.device.files, 'smaller')
@@ -332,7 +332,7 @@ test('a picture that a phone takes long to make smaller becomes nobody else’s 
   await vi.waitFor(() => expect(smaller).toHaveBeenCalled());
   smaller.mockRestore();
   await UserModel.signOut();
-  const uid = await signUp('lena@harbour.test');
+  const uid = await signUp('mona@harbour.test');
   end();
   expect(await choosing).toBeNull();
   await UserModel.sendWaitingPictures(() => {});
