@@ -12,6 +12,12 @@ const TAKES_GZIP = /\bgzip\b(?!\s*;\s*q=0[.0]*\s*(,|$))/i;
 const QUICK = { level: constants.Z_BEST_SPEED };
 const GZIP_BEGIN = Buffer.from([0x1f, 0x8b, 8, 0, 0, 0, 0, 0, 0, 0xff]);
 
+/** To write there takes a tenth of the time that new memory does, which a long answer would need for each of its pieces. */
+const passing = Buffer.allocUnsafeSlow(16 * MOST_OF_PIECE);
+/** Only until the next one is asked for. */
+const bytesOf = (text: string): Buffer =>
+  3 * text.length <= passing.length ? passing.subarray(0, passing.write(text)) : Buffer.from(text);
+
 /**
  * Sends an answer in JSON, whole or piece by piece; a long one compressed, for those who take it so. Not by a stream,
  * which would keep what a client doesn't read where `keepWithinRoom` can't count it.
@@ -54,6 +60,11 @@ export class JsonAnswer {
   *endWith(pieces: Iterable<string>): Sliced<void> {
     let text = '';
     for (const piece of pieces) {
+      // Joined to others, a long one would be copied into new memory first. What is sent at the beginning tells how long the answer is.
+      if (piece.length >= MOST_OF_PIECE && text && this.response.headersSent) {
+        this.write(text);
+        text = '';
+      }
       text += piece;
       if (text.length < MOST_OF_PIECE) continue;
       this.write(text);
@@ -76,7 +87,7 @@ export class JsonAnswer {
   }
 
   private compress(text: string, finishFlush: number): Buffer {
-    const bytes = Buffer.from(text);
+    const bytes = bytesOf(text);
     this.sum = crc32(bytes, this.sum);
     this.size += bytes.length;
     // A copy: what it gives keeps 16 kB in the memory, also where a long text that repeats itself leaves a few bytes.
