@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { KINDS, type StoredLists } from '@/data/records';
+import { groupsOf } from '@/data/rules/lists';
 import { readablePart } from '@/data/rules/shapes';
 import type { GoalRecord, UserTimelineRecord } from '@/folders/records';
 import { isPrivateTo } from '@/folders/rules/folderChoice';
@@ -134,27 +135,33 @@ export async function habitsOf(data: Reads, folders: readonly GoalRecord[], uid:
   );
 }
 
-/** Letters of all folders in a list, where each of them stands beside every one of its items. */
-const MOST_OF_FOLDERS = 20_000_000;
+/**
+ * Letters of all folders in a list, where each of them stands beside every one of its items. Each member's day begins with such a
+ * list, and any of them may have made hundreds of columns and habits.
+ */
+const MOST_OF_FOLDERS = 1_000_000;
 
-/** Guests ask for such lists, too: when huge folders fill one, the rest goes without. */
+/** Guests ask for such lists, too: what is left of the largest folders goes without. */
 export async function withFolders<T extends { goalId: string }>(
   { asker }: Reads,
   items: readonly T[],
   folders: readonly GoalRecord[],
 ) {
-  const byId = new Map<string, { folder: GoalRecord; length: number }>();
+  const found: { folder: GoalRecord; length: number; items: T[] }[] = [];
+  const itemsOf = groupsOf(items, ({ goalId }) => goalId);
   for (const folder of folders) {
     await letOthersIn(asker);
-    byId.set(folder.id, { folder, length: JSON.stringify(folder).length });
+    found.push({ folder, length: JSON.stringify(folder).length, items: itemsOf.get(folder.id) ?? [] });
   }
+  const places = new Map<T, GoalRecord>();
   let room = MOST_OF_FOLDERS;
-  return items.map((item) => {
-    const found = byId.get(item.goalId);
-    room -= found?.length ?? 0;
-    // Copies of records with thousands of fields would keep everybody waiting.
-    return Object.assign(item, { goal: found && room >= 0 ? found.folder : null });
-  });
+  for (const { folder, length, items } of found.sort((a, b) => a.length - b.length))
+    for (const item of items) {
+      if (room > 0) places.set(item, folder);
+      room -= length;
+    }
+  // Copies of records with thousands of fields would keep everybody waiting.
+  return items.map((item) => Object.assign(item, { goal: places.get(item) ?? null }));
 }
 
 type Which = Pick<Find, 'where' | 'anyOf' | 'isWanted' | 'isForMany' | 'mayRead' | 'least'>;

@@ -158,6 +158,22 @@ test('of what a guest has filled a folder with little belongs to a day, and all 
   expect(countOf(ben)).toBeLessThan(1000);
 });
 
+test('a folder that a guest has given hundreds of columns fills no day by its habits, and others still stand beside theirs', async () => {
+  const columns = Array.from({ length: 300 }, (_, id) => ({ id, title: 'x'.repeat(700) }));
+  await planner.write({
+    ...folderOf('club', [ann.uid, ben.uid], { columns }),
+    ...folderOf('home', [ann.uid, ben.uid]),
+  });
+  for (const folder of ['club', 'home'])
+    await planner.write(
+      Object.fromEntries(Array.from({ length: 100 }, (_, n) => [`goals/${folder}/routine/${folder}${n}`, habit({})])),
+    );
+  const { todaysProgress } = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));
+  expect(JSON.stringify(todaysProgress).length).toBeLessThan(2_000_000);
+  const ofHome = todaysProgress.allMyRoutines.filter(({ goalId }: { goalId: string }) => goalId === 'home');
+  expect(ofHome.filter(({ goal }: { goal: unknown }) => goal)).toHaveLength(100);
+});
+
 test('whatever one member has filled a folder with, all see there what others have to do', async () => {
   for (const id of ['team', ...'abcdefghi']) await planner.write(folderOf(id, [ann.uid, ben.uid]));
   const write = ({ uid }: Person, id: string, letters: number) => {
