@@ -74,7 +74,7 @@ async function pixelsIn(read: Read): Promise<number> {
   if (word(0, 3) === 'GIF') return MOVING * (await pixelsInGif(start, read));
   if (word(0, 2) === 'BM') return Math.abs(start.readInt32LE(18) * start.readInt32LE(22));
   if (word(0, 4) === 'RIFF' && word(8, 12) === 'WEBP') return pixelsInWebp(start, word(12, 16));
-  if (word(4, 8) === 'ftyp') return pixelsInBoxes(start);
+  if (word(4, 8) === 'ftyp') return pixelsInBoxes(start, read);
   return 0;
 }
 
@@ -162,17 +162,107 @@ function pixelsInWebp(start: Buffer, kind: string): number {
   return (1 + (size & 0x3fff)) * (1 + ((size >> 14) & 0x3fff));
 }
 
-/** AVIF and HEIC: each part has its size, and the whole one, too. */
-function pixelsInBoxes(start: Buffer): number {
+/** AVIF and HEIC: each part has its size, and the whole one, too. Anything may stand in front of what tells them. */
+async function pixelsInBoxes(start: Buffer, read: Read): Promise<number> {
   // Browsers look for it among up to 32 kinds.
   const kinds = start.toString('latin1', 8, 144);
   if (!/avi|mif1|hei|hev/.test(kinds)) return 0;
   // One that moves has frames of any size, whatever the whole says.
   if (kinds.includes('avis')) return Number.POSITIVE_INFINITY;
-  let most = Number.POSITIVE_INFINITY;
-  for (let at = start.indexOf('ispe'); at >= 0 && at + 16 <= start.length; at = start.indexOf('ispe', at + 4)) {
-    const pixels = start.readUInt32BE(at + 8) * start.readUInt32BE(at + 12);
-    most = Number.isFinite(most) ? Math.max(most, pixels) : pixels;
+  const told = await boxAt(read, 'meta');
+  let most = told.includes('ispe') ? 0 : Number.POSITIVE_INFINITY;
+  for (let at = told.indexOf('ispe'); at >= 0 && at + 16 <= told.length; at = told.indexOf('ispe', at + 4))
+    most = Math.max(most, told.readUInt32BE(at + 8) * told.readUInt32BE(at + 12));
+  return kinds.includes('avif') && most <= MOST_PIXELS ? Math.max(most, await pixelsInParts(told, read)) : most;
+}
+
+/** Without its name and length. Empty if there is none, or a longer one than any program writes. */
+async function boxAt(read: Read, kind: string): Promise<Buffer> {
+  for (let at = 0, boxes = 0; boxes < MOST_NOTES; boxes++) {
+    const bytes = await read(at);
+    const size = bytes.length < 16 ? 0 : bytes.readUInt32BE(0);
+    const length = size === 1 ? Number(bytes.readBigUInt64BE(8)) : size;
+    if (bytes.toString('latin1', 4, 8) === kind && length <= AT_ONCE)
+      return bytes.subarray(size === 1 ? 16 : 8, length);
+    if (length < 8) break;
+    at += length;
+  }
+  return Buffer.alloc(0);
+}
+
+/** Of each part: usual ones have four. To look at one may take a look into the file. */
+const MOST_UNITS = 16;
+
+/** Browsers unpack what an AVIF really holds, and only then make it as large as it says. */
+async function pixelsInParts(told: Buffer, read: Read): Promise<number> {
+  const within: Read = async (at) => told.subarray(4 + at);
+  const places = await boxAt(within, 'iloc');
+  const inside = await boxAt(within, 'idat');
+  let at = 4;
+  const next = (bytes: number) => {
+    at += bytes;
+    return bytes ? Number(`0x${places.toString('hex', at - bytes, at) || 0}`) : 0;
+  };
+  const version = places[0] ?? 0;
+  const [sizes, more] = [next(1), next(1)];
+  const ofId = version < 2 ? 2 : 4;
+  let most = 0;
+  let left = next(ofId);
+  if (!left || left > MOST_NOTES) return Number.POSITIVE_INFINITY;
+  for (; left > 0 && at < places.length; left--) {
+    next(ofId);
+    const way = version ? next(2) & 15 : 0;
+    next(2);
+    const base = next(more >> 4);
+    // Programs write each in one piece.
+    if (next(2) !== 1 || way > 1) return Number.POSITIVE_INFINITY;
+    if (version) next(more & 15);
+    const start = base + next(sizes >> 4);
+    const length = next(sizes & 15) || Number.POSITIVE_INFINITY;
+    most = Math.max(most, await pixelsInAv1(way ? async (from) => inside.subarray(from) : read, start, length));
   }
   return most;
+}
+
+/** 0 for what is none, such as a camera's notes. */
+async function pixelsInAv1(read: Read, start: number, length: number): Promise<number> {
+  let most = 0;
+  for (let at = 0, units = 0; at < length; units++) {
+    const bytes = await read(start + at);
+    const [head = 0] = bytes;
+    if ((head & 0x82) !== 2) return most;
+    if (units === MOST_UNITS) return Number.POSITIVE_INFINITY;
+    let place = head & 4 ? 2 : 1;
+    let size = 0;
+    for (let factor = 1, byte = 128; byte & 128 && factor < 2 ** 56; factor *= 128) {
+      byte = bytes[place++] ?? 0;
+      size += (byte & 127) * factor;
+    }
+    if (((head >> 3) & 15) === 1) most = Math.max(most, pixelsOfFrames(bytes.subarray(place)));
+    at += place + size;
+  }
+  return most;
+}
+
+function pixelsOfFrames(head: Buffer): number {
+  let at = 0;
+  const next = (bits: number): number => {
+    let value = 0;
+    for (const end = at + bits; at < end; at++) value = 2 * value + (((head[at >> 3] ?? 0) >> (7 - (at & 7))) & 1);
+    return value;
+  };
+  next(4);
+  if (next(1)) next(5);
+  else {
+    // Only what moves tells of times.
+    if (next(1)) return Number.POSITIVE_INFINITY;
+    const hasDelays = next(1);
+    for (let left = next(5); left >= 0; left--) {
+      next(12);
+      if (next(5) > 7) next(1);
+      if (hasDelays && next(1)) next(4);
+    }
+  }
+  const [wide, high] = [1 + next(4), 1 + next(4)];
+  return (1 + next(wide)) * (1 + next(high));
 }

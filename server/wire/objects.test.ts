@@ -228,9 +228,18 @@ const PICTURES: Record<string, (wide: number, high: number) => number[]> = {
     ...[0, 0, 0, 0, ...[wide - 1, high - 1].flatMap((n) => [n & 255, n >> 8, 0])],
   ],
   HEIC: (...size) => [
-    ...[0, 0, 0, 40, ...letters('ftypiso8'), ...Array(24).fill(0), ...letters('heic')],
-    ...[...letters('ispe'), 0, 0, 0, 0, ...size.flatMap((n) => [0, 0, n >> 8, n & 255])],
+    ...letters(`\0\0\0\x28ftypiso8${'\0'.repeat(24)}heic\0\0\0\x1cmeta\0\0\0\0ispe\0\0\0\0`),
+    ...size.flatMap((n) => [0, 0, n >> 8, n & 255]),
   ],
+  // It says that it is tiny.
+  AVIF: (...size) => {
+    const bits = `000110000011111111${size.map((n) => (n - 1).toString(2).padStart(16, '0')).join('')}000000`;
+    return [
+      ...letters('\0\0\0\x14ftypavif\0\0\0\0mif1\0\0\0\x3emeta\0\0\0\0\0\0\0\x1eiloc\0\0\0\0D\0\0\x01'),
+      ...letters('\0\x01\0\0\0\x01\0\0\0\x52\0\0\0\x0b\0\0\0\x14ispe\0\0\0\0\0\0\0\x01\0\0\0\x01\x12\0\n\x07'),
+      ...(bits.match(/.{8}/g) ?? []).map((byte) => Number.parseInt(byte, 2)),
+    ];
+  },
 };
 
 const MOVING: typeof PICTURES = {
