@@ -15,17 +15,19 @@ export const checkVerificationCode = forEverybody(async ({ email, code, purpose 
   // Nothing is remembered of guesses where there is nothing to guess: anybody may send millions.
   if (!address || !(await hasCode(data, { address, network, asker }, now()))) return { isValid: false };
   const customer = neighbourhoodOf(network);
-  const mayTry =
-    limits.take('triedCode', `${customer} ${address}`) && limits.take('triedCodeOfAll', mailboxOf(address));
+  const mailbox = mailboxOf(address);
+  const mayTry = limits.take('triedCode', `${customer} ${address}`) && limits.take('triedCodeOfAll', mailbox);
   if (!mayTry) return { isValid: false };
   const isOneEnough = limits.take('wrongCode', customer);
   const request = { address, network, code, asker, isForAsker: !!purpose, isOneEnough, now: now() };
   const { isFirst, ...checked } = await checkCode(data, request);
   if (checked.isValid && isOneEnough) limits.takeBack('wrongCode', customer);
   // Who reads the mails there wants them: a whole class may sign up with "teacher+ann@", "teacher+ben@" and so on.
-  if (checked.isValid)
+  if (checked.isValid) {
     for (const limit of ['codeForAddress', 'untypedCodeForAddress'] as const)
-      limits.forget(limit, `${customer} ${mailboxOf(address)}`);
+      limits.forget(limit, `${customer} ${mailbox}`);
+    for (const limit of ['codeForAddressOfAll', 'triedCodeOfAll'] as const) limits.takeBack(limit, mailbox);
+  }
   if (isFirst) limits.takeBack('untypedCode', codesKey(call, checked.ticket ? undefined : caller?.uid));
   // Who types it here has shown that the account and the mailbox are in one hand.
   const isOwn = checked.isValid && !checked.ticket && caller?.email === address;

@@ -353,7 +353,7 @@ test('codes that nobody types are mailed to few in a day from one network, and t
 });
 
 test('a class signs up with one mailbox of their teacher’s', async () => {
-  for (let n = 0; n < 25; n++) {
+  for (let n = 0; n < 35; n++) {
     const email = `teacher+pupil${n}@example.test`;
     expect(await ask('sendVerificationCode', { email, purpose: 'SIGN_UP' })).toMatchObject({ status: 200 });
     const code = codeIn(await lastMail(encodeURIComponent(email)));
