@@ -30,6 +30,11 @@ test.each(['web', 'preview'] as const)('tell others about oneself: %s', async (b
   const picture = page.locator('img[src*="800__800__"]').last();
   // A drawing becomes a photo: nobody is shown what could stop their page.
   await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1024);
+  const another = page.waitForEvent('filechooser');
+  await edit('Profile picture');
+  const buffer = Buffer.from('/wpBQCQIBAEAPABLGIsVgF3U/wAYkq6aQAI=', 'base64');
+  await (await another).setFiles({ name: 'bread.jxl', mimeType: 'image/jxl', buffer });
+  await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(8);
 
   await page.getByRole('button', { name: 'Back' }).click();
   await page.getByRole('heading', { name: 'Settings' }).waitFor();

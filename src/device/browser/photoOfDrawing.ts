@@ -25,9 +25,23 @@ export async function photoOfDrawing(file: File): Promise<File> {
   // From another kind of address, browsers give out no photo of what holds words as pages do.
   image.src = `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(page))}`;
   await image.decode();
-  const canvas = Object.assign(document.createElement('canvas'), { width: wide * scale, height: high * scale });
-  canvas.getContext('2d')?.drawImage(image, 0, 0, canvas.width, canvas.height);
+  return photoOf(image, wide * scale, high * scale, file.name);
+}
+
+/** Pixels of its longer side. */
+const MOST_OF_PICTURE = 4096;
+
+/** Nor do pages show anybody a JPEG XL, which can hold as much. Rejects where the browser reads none. */
+export async function photoOfXl(file: File): Promise<File> {
+  const picture = await createImageBitmap(file);
+  const scale = Math.min(1, MOST_OF_PICTURE / Math.max(picture.width, picture.height));
+  return photoOf(picture, picture.width * scale, picture.height * scale, file.name);
+}
+
+async function photoOf(picture: CanvasImageSource, width: number, height: number, name: string): Promise<File> {
+  const canvas = Object.assign(document.createElement('canvas'), { width, height });
+  canvas.getContext('2d')?.drawImage(picture, 0, 0, canvas.width, canvas.height);
   const photo = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve));
-  if (!photo) throw new Error('No photo of this drawing');
-  return new File([photo], file.name.replace(/\.svg$/i, '.png'), { type: photo.type });
+  if (!photo) throw new Error('No photo of this picture');
+  return new File([photo], name.replace(/\.(svg|jxl)$/i, '.png'), { type: photo.type });
 }
