@@ -1,9 +1,9 @@
-import { nearbyKey } from '../limits';
+import { nearbyKey, tooMany } from '../limits';
 import { neighbourhoodOf } from '../networks';
 import { sendCodeMail } from '../queues/mails';
 import { Refusal } from '../Refusal';
 import { mailboxOf, plainAddress } from '../store/address';
-import { type CodeAsker, VISITOR } from '../store/codes';
+import { type CodeAsker, renewCode, VISITOR } from '../store/codes';
 import { demandPerson, type FunctionCall, forEverybody } from './BackendFunction';
 import { isHuman } from './isHuman';
 
@@ -28,19 +28,24 @@ export const sendVerificationCode = forEverybody(async ({ email, purpose, botTok
   if (purpose === 'PROVE_EMAIL' && person?.email !== address) throw new Refusal(403, 'This is not your address');
   // Phones have no bot check; the limits below hold for them too.
   if (call.isPage && !(await isHuman(call.settings, botToken))) throw new Refusal(403, 'The bot check failed');
-  const { limits, network } = call;
+  const { data, limits, network, now } = call;
+  const asker = person?.uid ?? withoutAccount.get(purpose) ?? null;
   const customer = neighbourhoodOf(network);
   const key = codesKey(call, person?.uid);
-  limits.demand('codeForCaller', key);
   const mailbox = mailboxOf(address);
-  limits.demand('codeForAddress', `${customer} ${mailbox}`);
-  limits.demand('untypedCodeForAddress', `${customer} ${mailbox}`);
-  limits.demand('codeForAddressOfAll', mailbox);
-  limits.demand('untypedCode', key);
+  const mayAsk =
+    limits.take('codeForCaller', key) &&
+    limits.take('codeForAddress', `${customer} ${mailbox}`) &&
+    limits.take('untypedCodeForAddress', `${customer} ${mailbox}`) &&
+    limits.take('codeForAddressOfAll', mailbox) &&
+    limits.take('untypedCode', key);
+  if (!mayAsk) {
+    await renewCode(data, { address, network, asker }, now());
+    throw tooMany();
+  }
   const tries = `${customer} ${address}`;
   const isUsedUp = !limits.take('triedCode', tries);
   limits.forget('triedCode', tries);
-  const asker = person?.uid ?? withoutAccount.get(purpose) ?? null;
   await sendCodeMail(call, { address, network, asker, isUsedUp });
   return { isSent: true };
 });

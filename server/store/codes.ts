@@ -14,6 +14,8 @@ export type CodeAsker = string | null;
 interface CodeRecord {
   code: string;
   askedBy: CodeAsker;
+  /** The last time. */
+  mailedAt: number;
   ends: number;
 }
 
@@ -56,9 +58,22 @@ export async function codeFor(change: Change, request: CodeWish, now: number): P
   const isGood = !request.isUsedUp && !!last?.code && last.ends > now;
   // No zero in front: the app compares codes as numbers.
   const code = isGood ? last.code : String(randomInt(100_000, 1_000_000));
-  const record = { code, askedBy: request.asker, ends: now + CODE_LIFETIME } satisfies CodeRecord;
+  const record = { code, askedBy: request.asker, mailedAt: now, ends: now + CODE_LIFETIME } satisfies CodeRecord;
   for (const path of paths) change.set(path, record);
   return code;
+}
+
+/** For how long a mail may be on its way: many servers take none from strangers at the first time. */
+const LATEST = 60 * 60_000;
+
+/** For who is mailed no more for a while: the last one is all that they have, and may have come only now. */
+export async function renewCode(data: Data, request: CodeRequest, now: number): Promise<void> {
+  for (const path of pathsOf(request)) {
+    const code = (await data.read(path)) as CodeRecord | null;
+    // Written once in a while: anybody may ask thousands of times.
+    if (code && code.ends <= now && code.mailedAt > now - LATEST)
+      await data.change(async (change) => change.merge(path, { ends: now + CODE_LIFETIME }));
+  }
 }
 
 interface Prover {

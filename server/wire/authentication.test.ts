@@ -778,6 +778,22 @@ test('whose mails come late types the code of any, also where a stranger has ask
     expect(await ask('checkVerificationCode', { email, code })).toMatchObject({ isValid: true });
 });
 
+test('who is mailed no more codes types the last one, also when it comes late, but none of hours ago', async () => {
+  const email = 'ann@example.test';
+  const askForCode = () => ask('sendVerificationCode', { email, purpose: 'SIGN_UP' });
+  const check = () => ask('checkVerificationCode', { email, code });
+  for (let i = 0; i < 5; i++) await askForCode();
+  const code = codeIn(await lastMail(email));
+  time += 12 * MINUTE;
+  expect(await check()).toMatchObject({ isValid: false });
+  expect(await askForCode()).toMatchObject({ status: 429 });
+  expect(await check()).toMatchObject({ isValid: true });
+  while (server.backend.limits.take('untypedCodeForAddress', '127.0.0.1 ann@example.test'));
+  time += 70 * MINUTE;
+  expect(await askForCode()).toMatchObject({ status: 429 });
+  expect(await check()).toMatchObject({ isValid: false });
+});
+
 test('nobody keeps the owner of an address from proving it, however much they ask and guess', async () => {
   const email = 'ann@example.test';
   const [ann, eve] = ['192.0.2.1', '192.0.2.2'].map((network) => (name: string, request: object) => {
