@@ -171,3 +171,20 @@ export async function mailTo(backend: TestBackend, address: string, kind: string
 export async function mailedCode(backend: TestBackend, address: string): Promise<string> {
   return (await mailTo(backend, address, 'code')).match(/>\s*(\d{6})\s*</)?.[1] ?? '';
 }
+
+/** Of a mail for a new password. */
+export async function resetCode(backend: TestBackend, email: string): Promise<string> {
+  await fetch(`${backend.url}/identitytoolkit.googleapis.com/v1/accounts:sendOobCode?key=local`, {
+    method: 'POST',
+    body: JSON.stringify({ requestType: 'PASSWORD_RESET', email }),
+  });
+  return (await mailTo(backend, email, 'reset')).match(/oobCode=([\w.-]+)/)?.[1] ?? '';
+}
+
+/** By a new password that they choose elsewhere. */
+export async function endSessions(backend: TestBackend, email: string, newPassword: string): Promise<void> {
+  await fetch(`${backend.url}/identitytoolkit.googleapis.com/v1/accounts:resetPassword?key=local`, {
+    method: 'POST',
+    body: JSON.stringify({ oobCode: await resetCode(backend, email), newPassword }),
+  });
+}

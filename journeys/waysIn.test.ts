@@ -4,6 +4,7 @@ import { button } from './controls';
 import { ownFolder, writeAs } from './documents';
 import { newcomer, openHome } from './newcomers';
 import {
+  endSessions,
   enterSignIn,
   fillInRegistration,
   mailedCode,
@@ -11,6 +12,7 @@ import {
   openTasks,
   type Person,
   passIntroduction,
+  resetCode,
   signIn,
   signUp,
   somebody,
@@ -25,22 +27,6 @@ const writeTask = async (page: Page, title: string) => {
   await page.getByPlaceholder('Task').first().fill(title);
   await button(page, 'Save').click();
 };
-
-async function resetCode(backend: OpenApp['backend'], email: string): Promise<string> {
-  await fetch(`${backend.url}/identitytoolkit.googleapis.com/v1/accounts:sendOobCode?key=local`, {
-    method: 'POST',
-    body: JSON.stringify({ requestType: 'PASSWORD_RESET', email }),
-  });
-  return (await mailTo(backend, email, 'reset')).match(/oobCode=([\w.-]+)/)?.[1] ?? '';
-}
-
-/** By a new password that they choose elsewhere. */
-async function endSessions(backend: OpenApp['backend'], email: string, newPassword: string): Promise<void> {
-  await fetch(`${backend.url}/identitytoolkit.googleapis.com/v1/accounts:resetPassword?key=local`, {
-    method: 'POST',
-    body: JSON.stringify({ oobCode: await resetCode(backend, email), newPassword }),
-  });
-}
 
 /** Maya, at a desk, with a folder. */
 async function openMayasGarden(fields: object = {}): Promise<OpenApp & { maya: Person }> {

@@ -34,9 +34,12 @@ export function heedOtherTabs(place: Persistence): Persistence {
       await super._set(key, person);
       this.known = uid;
     }
-    override _remove(key: string): Promise<void> {
+    /** Also when the backend has ended their session: whoever has signed in since stays signed in. */
+    override async _remove(key: string): Promise<void> {
+      const kept = uidOf(await super._get(key));
+      const isOthers = !!kept && kept !== this.known;
       this.known = undefined;
-      return super._remove(key);
+      if (!isOthers) await super._remove(key);
     }
     override _addListener(key: string, hear: () => void): void {
       this.hear = hear;
