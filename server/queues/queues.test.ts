@@ -57,6 +57,8 @@ test('each queued document takes effect once, also when the process ends in betw
   const all = Array.from({ length: 40 }, (_, i) => `notice ${i}`);
   for (const text of all)
     queue(ann, `generic_notifications/${text}`, { userId: ann, toUserId: bob, goalId: 'NONE', text, type: 'GENERIC' });
+  for (let n = 0; n < 200; n++)
+    queue('eve', `generic_notifications/before these ${n}`, { userId: 'eve', toUserId: null });
   await eventually(async () => expect((await list(`users/${bob}/notifications`)).length).toBeGreaterThan(0));
   await server.close();
   await start();
@@ -427,6 +429,24 @@ test.each([
   make(0, most)();
   expect(make(most, 1)).toThrow('Too many');
   expect(make(0, most)).not.toThrow();
+});
+
+test('hundreds of accounts in one network queue no more than finds room in the memory, and others still do', async () => {
+  const { database, documents } = server.backend;
+  const queueMany = (network: string, writer: string, part: number) => {
+    const queued = (n: number) =>
+      setOf(`trigger_post_comment_notifications/${writer}-${part}-${n}`, {
+        fromUserId: writer,
+        toUserId: `${part}-${n}`,
+      });
+    const all = Array.from({ length: 500 }, (_, n) => queued(n));
+    return database.writeSoon(() => documents.commit(all, { writer }), network);
+  };
+  const fill = async () => {
+    for (let part = 0; part < 90; part++) await queueMany('crowd', `eve${part % 15}`, part);
+  };
+  await expect(fill()).rejects.toThrow('Too many');
+  await queueMany('home', 'ann', 0);
 });
 
 test('what many are told counts as stored by the network of who tells them', async () => {

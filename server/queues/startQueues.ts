@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import { isFolderPath } from '@/data/rules/toldChanges';
 import { MINUTE } from '@/dates/rules/days';
 import { threadIdOf } from '@/social/rules/threadId';
@@ -44,6 +45,7 @@ import { keepNoticesShort } from './shortNotices';
 import { forgetTakenBack } from './takenBack';
 import { keepPlacesOfTalks } from './talksLeftBehind';
 import { tellTwinsApart } from './twins';
+import { WaitingEffects } from './WaitingEffects';
 import { type Waiting, WaitingLine } from './WaitingLine';
 
 /** Acts on what clients queue and sends what waits in the outbox, beginning with what an earlier run left. */
@@ -53,17 +55,13 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   const isHopeless = judgeFailures(backend);
   let isClosed = false;
 
-  /**
-   * From where each was asked for. What it sets off counts as theirs: who tells hundreds of something by a few words has
-   * them all stored.
-   */
-  const networks = new Map<string, string>();
+  const waiting = new WaitingEffects();
   const actOn = async (path: string) => {
-    const network = networks.get(path) ?? NOBODYS;
+    const network = waiting.networkOf(path) ?? NOBODYS;
     const held = new HeldResult(allIn(network || EARLIER_RUN));
     const part = { path, network, asker: held.asker, isHopeless };
     const outcome = await act({ ...backend, data: openLocalData(backend, held) }, part).finally(() => held.letGo());
-    if (outcome === 'over') networks.delete(path);
+    if (outcome === 'over') waiting.remove(path);
     return outcome;
   };
   const forFew = startLine(actOn, 50);
@@ -75,10 +73,19 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   };
   const actOnLeftovers = async () => {
     for (const collection of Object.keys(queues))
-      for (const document of documents.firstIn(collection, MOST_LEFT)) {
-        if (isClosed) return;
-        enqueue(document);
-        await letOthersIn(NOBODYS);
+      for (let last = ''; ; ) {
+        const some = [...documents.firstIn(collection, FEW, last)];
+        if (!some.length) break;
+        for (const document of some) {
+          while (!isClosed && !waiting.hasRoom(NOBODYS)) await pause(SOON);
+          if (isClosed) return;
+          last = document.id;
+          // It may have been queued since the start.
+          if (waiting.has(document.path)) continue;
+          waiting.add(document.path, NOBODYS);
+          enqueue(document);
+          await letOthersIn(NOBODYS);
+        }
       }
   };
 
@@ -118,11 +125,14 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   const forgetting = forgetMarks(backend);
   documents.onCommit((changes) => {
     for (const change of changes) {
-      demandLimits(backend, change);
       const { path, before, after } = change;
-      if (before || !after || !queueOf(path)) continue;
-      networks.set(path, database.network);
-      database.ifUndone(() => networks.delete(path));
+      const isQueued = !before && !!after && !!queueOf(path);
+      // First: whoever is refused uses up nothing.
+      if (isQueued && after.writer && !waiting.hasRoom(database.network)) throw tooManyOfThese();
+      demandLimits(backend, change);
+      if (!isQueued) continue;
+      waiting.add(path, database.network);
+      database.ifUndone(() => waiting.remove(path));
     }
   });
   documents.onStored((changes) => {
@@ -142,7 +152,10 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   };
 }
 
-const MOST_LEFT = 1_000_000;
+/** Of what an earlier run left, at a time. */
+const FEW = 50;
+/** Milliseconds until there may be room for more of it. */
+const SOON = 100;
 /**
  * What that left counts together as asked for from one network: nobody knows from where. In no network's name it could fill the
  * disk to its end.
@@ -235,15 +248,14 @@ async function act(
   }
 }
 
-/**
- * Counted when the document is added, so that its writer hears of it. Not as "too many": on that answer the
- * client would repeat the write for ever and hold back all that follow it.
- */
+/** Not as "too many": on that answer the client would repeat the write for ever and hold back all that follow it. */
+const tooManyOfThese = () => new DocumentError('PERMISSION_DENIED', 'Too many of these. Please try again later.');
+
+/** Counted when the document is added, so that its writer hears of it. */
 function demandLimits(backend: Backend, change: DocumentChange): void {
   const writer = change.after?.writer;
   const limit = writer ? limitOf(change, writer) : undefined;
-  if (writer && limit && !mayAdd(backend, change, writer, limit))
-    throw new DocumentError('PERMISSION_DENIED', 'Too many of these. Please try again later.');
+  if (writer && limit && !mayAdd(backend, change, writer, limit)) throw tooManyOfThese();
 }
 
 /** One after the other: each limit remembers for whom it was asked, and whoever is refused must not fill the memory. */

@@ -35,7 +35,7 @@ export interface Collections {
   /** As they were when `moment` began, which may be anew. */
   candidates(query: CompiledQuery, moment: Moment): Sliced<Candidates>;
   /** Those with the lowest ids, without a look at the others. They are read as far as they are asked for. */
-  firstIn(path: string, most: number): Iterable<StoredDocument>;
+  firstIn(path: string, most: number, behind?: string): Iterable<StoredDocument>;
   /** Of the first documents that lie below a document, however deep; `but`: without those below this one. */
   pathsBelow(path: string, most: number, but?: string): string[];
   /**
@@ -105,7 +105,6 @@ export function openCollections(database: Database): Collections {
   const columns = ['collection', 'id', ...state.map((each) => `iif(octet_length(fields) <= ${LONG}, ${each}, NULL)`)];
   const selectShort = sql.prepare(`SELECT ${columns} FROM documents WHERE collection = ? AND id = ?`).raw();
   const selectUpdated = sql.prepare('SELECT updated FROM documents WHERE collection = ? AND id = ?').raw();
-  const selectFirstIds = sql.prepare('SELECT id FROM documents WHERE collection = ? ORDER BY id LIMIT ?').raw();
   const selectIds = sql.prepare('SELECT id FROM documents WHERE collection = ? AND id > ? ORDER BY id LIMIT ?').raw();
   const selectInCollection = sql
     .prepare(`SELECT ${columns} FROM documents WHERE collection = ? AND id > ? ORDER BY id LIMIT ?`)
@@ -289,8 +288,8 @@ export function openCollections(database: Database): Collections {
       const [updated = null] = (selectUpdated.get(collectionOf(path), lastPart(path)) as [number] | undefined) ?? [];
       return updated;
     },
-    firstIn(path, most) {
-      const ids = selectFirstIds.all(path, most) as [string][];
+    firstIn(path, most, behind = '') {
+      const ids = selectIds.all(path, behind, most) as [string][];
       return documentsAt(ids.map(([id]) => `${path}/${id}`));
     },
     candidates,

@@ -26,8 +26,8 @@ export interface Documents {
   look(path: string, onRead?: (document: StoredDocument) => void): Plain | null;
   /** Null: there is no such document. */
   versionOf(path: string): number | null;
-  /** Those with the lowest ids, without a look at the others. They are read as far as they are asked for. */
-  firstIn(collection: string, most: number): Iterable<StoredDocument>;
+  /** Those with the lowest ids, or the next ones `behind` one, without a look at the others. They are read as far as they are asked for. */
+  firstIn(collection: string, most: number, behind?: string): Iterable<StoredDocument>;
   /** Of the first documents that lie below a document, however deep; `but`: without those below this one. */
   pathsBelow(path: string, most: number, but?: string): string[];
   /**
