@@ -180,7 +180,7 @@ function peopleOf(...[fieldOf, state]: Parameters<NonNullable<Find['isWanted']>>
 
 /**
  * Every member's app begins with their day. Whoever has a folder's link may fill that within a minute, and where a hundred came to
- * work the last ones waited for more than that: so few of what other guests have made for many belong to it.
+ * work the last ones waited for more than that: so what other guests have made for many takes more room there.
  */
 const isForManyBeside =
   (uid: string): Find['isForMany'] =>

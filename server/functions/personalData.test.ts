@@ -32,6 +32,14 @@ const dayFields = (uid: string, hours: number, day: string, moment = now) => ({
 const task = (fields: object) => ({ isCompleted: false, userId: ann.uid, usersArray: [ann.uid], ...fields });
 const habit = (fields: object) => ({ dailyGoal: 2, isStartHabit: true, dateCreated: now - 90 * 24 * HOUR, ...fields });
 
+/** In the folder "club". */
+function makeTasks({ uid }: Pick<Person, 'uid'>, id: string, count: number, fields: object) {
+  const work = async (change: Change) => {
+    for (let n = 0; n < count; n++) change.set(`goals/club/task/${id}${n}`, { isCompleted: false, ...fields });
+  };
+  return planner.data.change(work, { uid, demandSession() {} });
+}
+
 async function planDay() {
   await planner.write({
     ...folderOf('home', [ann.uid, ben.uid]),
@@ -132,30 +140,30 @@ test('of thousands of habits that a guest has made in a folder few belong to a d
   await make(await planner.signUp('dora'), 'z', 20);
   const { todaysProgress } = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));
   const ids: string[] = todaysProgress.allMyRoutines.map(({ id }: { id: string }) => id);
-  expect(ids.length).toBeLessThan(500);
+  expect(ids.length).toBeLessThan(2000);
   expect(ids.filter((id) => id.startsWith('z'))).toHaveLength(20);
 });
 
-test('of what a guest has filled a folder with little belongs to a day, and all that its owner, others and oneself have there', async () => {
+test('of what a guest has filled a folder with, a part belongs to a day, and all that its owner, others and oneself have there', async () => {
   const [cy, dora] = [await planner.signUp('cy'), await planner.signUp('dora')];
   await planner.write(folderOf('club', [ann.uid, ben.uid, cy.uid, dora.uid]));
-  const write = ({ uid }: Person, id: string, count: number, fields: object) => {
-    const work = async (change: Change) => {
-      for (let n = 0; n < count; n++) change.set(`goals/club/task/${id}${n}`, { isCompleted: false, ...fields });
-    };
-    return planner.data.change(work, { uid, demandSession() {} });
-  };
   // For everybody, as nobody is named.
-  for (const part of 'abcd') await write(ben, part, 500, { userId: ben.uid });
-  for (const part of 'op') await write(ann, part, 500, { userId: ann.uid });
-  await write(dora, 's', 80, { userId: dora.uid });
-  for (const part of 'xyz') await write(cy, part, 500, { userId: cy.uid, usersArray: [cy.uid] });
-  // As by moving all of them.
-  for (const part of 'xyz') await write(ben, part, 500, { userId: cy.uid, usersArray: [cy.uid], columnId: 'next' });
+  for (const part of 'abcdefghijklmn') await makeTasks(ben, part, 500, { userId: ben.uid });
+  for (const part of 'op') await makeTasks(ann, part, 500, { userId: ann.uid });
+  await makeTasks(dora, 's', 80, { userId: dora.uid });
+  for (const part of 'xyz') await makeTasks(cy, part, 500, { userId: cy.uid, usersArray: [cy.uid] });
   const { tasks } = await cy.get('/all-user-data/', dayFields(cy.uid, 2, '04-14-2026'));
   const countOf = ({ uid }: Person) => tasks.filter(({ userId }: { userId: string }) => userId === uid).length;
   expect([ann, dora, cy].map(countOf)).toEqual([1000, 80, 1500]);
-  expect(countOf(ben)).toBeLessThan(1000);
+  expect(countOf(ben)).toBeLessThan(6000);
+});
+
+test('whoever has made them, all tasks that a large team has for everybody belong to each day', async () => {
+  await planner.write(folderOf('club', [ann.uid, ben.uid]));
+  for (const part of 'abcd') await makeTasks(ben, part, 500, { userId: ben.uid });
+  for (let n = 0; n < 60; n++) await makeTasks({ uid: `m${n}` }, `m${n}_`, 50, { userId: `m${n}` });
+  const { tasks } = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));
+  expect(tasks).toHaveLength(5000);
 });
 
 test('a folder that a guest has given hundreds of columns fills no day by its habits, and others still stand beside theirs', async () => {

@@ -264,10 +264,8 @@ export function compileFind({ collection, isGroup, where = [], anyOf, isWanted, 
 }
 
 const MOST_OF_REST = 2;
-/** What guests have written for many counts so many times as much, */
-const TIMES_OF_GUEST = 10;
-/** and each leaves others more: whoever came by a link may sign up again a few times. */
-const MOST_OF_REST_OF_GUEST = 1 / 4;
+/** What guests have written for many counts so many times as much. Large teams have five thousand tasks that name nobody. */
+const TIMES_OF_GUEST = 2;
 
 /** A search may begin anew, without what it has found before. */
 function fillingOnly(
@@ -286,12 +284,12 @@ function fillingOnly(
     document.writer !== null && document.writer !== host && !!isForMany?.(valueIn(document), document);
   const matches = (document: StoredDocument) => {
     const { writer, lettersToRead } = document;
-    const [times, mostOfRest] = isGuests(document) ? [TIMES_OF_GUEST, MOST_OF_REST_OF_GUEST] : [1, MOST_OF_REST];
+    const times = isGuests(document) ? TIMES_OF_GUEST : 1;
     const lettersIn = (room: Room) => Math.max(lettersToRead, room.least ?? 0, leastOfEach) * (room.writer ? 1 : times);
     const hasRoom = (room: Room) => {
       if (room.writer && room.writer !== writer) return false;
       const rest = room.letters - lettersIn(room);
-      return rest >= 0 && (!room.shares || shareOf(room, writer) + lettersIn(room) <= mostOfRest * rest);
+      return rest >= 0 && (!room.shares || shareOf(room, writer) + lettersIn(room) <= MOST_OF_REST * rest);
     };
     // First: what finds no room needn't be taken apart.
     const room = rooms.find(hasRoom);
