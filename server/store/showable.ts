@@ -32,6 +32,8 @@ export async function isShowable(
     const bytes = start < size ? objects.read(name, start, Math.min(size, start + AT_ONCE) - 1, network) : null;
     return bytes ? buffer(bytes) : Buffer.alloc(0);
   };
+  // Safari draws a PDF as a picture, whatever it begins with.
+  if (/pdf/i.test(type)) return false;
   // A few bytes of a drawing can keep each page that shows it at work for minutes, so browsers store photos of them.
   return /svg/i.test(type) ? updatedAt <= objects.lastDrawing : (await pixelsIn(read)) <= MOST_PIXELS;
 }
@@ -75,7 +77,8 @@ async function pixelsIn(read: Read): Promise<number> {
   if (word(0, 2) === 'BM') return Math.abs(start.readInt32LE(18) * start.readInt32LE(22));
   if (word(0, 4) === 'RIFF' && word(8, 12) === 'WEBP') return pixelsInWebp(start, word(12, 16));
   if (word(4, 8) === 'ftyp') return pixelsInBoxes(start, read);
-  return 0;
+  // Icons are small. Of what else there is Safari shows some kinds, such as TIFF.
+  return start.readUInt32BE(0) === 0x100 ? 0 : Number.POSITIVE_INFINITY;
 }
 
 /** It says so in front of its first frame. */

@@ -296,13 +296,18 @@ test.each([
     'a moving AVIF',
     [...letters('\0\0\0\x18ftypmsf1\0\0\0\0avifavisispe'), ...[0, 0, 0, 9].flatMap((n) => [0, 0, 0, n])],
   ],
-])('%s, whose beginning doesn’t tell how long it stops a page, is only kept', async (_, bytes) => {
-  const { root } = await signUp(`layers${count}`);
-  const { ref } = await root.child(`layers-${bytes.length}`).put(Uint8Array.from(bytes), { contentType: 'image/jpeg' });
-  const address = await ref.getDownloadURL();
-  const statusAs = async (use: string) => (await fetch(address, { headers: { 'sec-fetch-dest': use } })).status;
-  expect([await statusAs('image'), await statusAs('empty')]).toEqual([415, 200]);
-});
+  ['a TIFF', letters(`II*\0\x08${'\0'.repeat(50)}`)],
+  ['a PDF that looks like a photo', [...(PICTURES.PNG?.(9, 9) ?? []), ...letters('\n%PDF-1.7 …')], 'application/pdf'],
+])(
+  '%s, whose beginning doesn’t tell how long it stops a page, is only kept',
+  async (_, bytes, contentType = 'image/jpeg') => {
+    const { root } = await signUp(`layers${count}`);
+    const { ref } = await root.child(`layers-${bytes.length}`).put(Uint8Array.from(bytes), { contentType });
+    const address = await ref.getDownloadURL();
+    const statusAs = async (use: string) => (await fetch(address, { headers: { 'sec-fetch-dest': use } })).status;
+    expect([await statusAs('image'), await statusAs('empty')]).toEqual([415, 200]);
+  },
+);
 
 test('of many files that somebody sends at once a few are taken at a time, until all are there', async () => {
   const { token } = await signUp('ivy');

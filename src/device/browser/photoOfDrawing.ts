@@ -31,8 +31,8 @@ export async function photoOfDrawing(file: File): Promise<File> {
 /** Pixels of its longer side. */
 const MOST_OF_PICTURE = 4096;
 
-/** Nor do pages show anybody a JPEG XL, which can hold as much. Rejects where the browser reads none. */
-export async function photoOfXl(file: File): Promise<File> {
+/** Nor do pages show anybody a JPEG XL or a TIFF, which can hold as much. Rejects where the browser reads none. */
+export async function photoOfRareKind(file: File): Promise<File> {
   const picture = await createImageBitmap(file);
   const scale = Math.min(1, MOST_OF_PICTURE / Math.max(picture.width, picture.height));
   return photoOf(picture, picture.width * scale, picture.height * scale, file.name);
@@ -43,5 +43,5 @@ async function photoOf(picture: CanvasImageSource, width: number, height: number
   canvas.getContext('2d')?.drawImage(picture, 0, 0, canvas.width, canvas.height);
   const photo = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve));
   if (!photo) throw new Error('No photo of this picture');
-  return new File([photo], name.replace(/\.(svg|jxl)$/i, '.png'), { type: photo.type });
+  return new File([photo], name.replace(/\.(svg|jxl|tiff?)$/i, '.png'), { type: photo.type });
 }

@@ -4,14 +4,14 @@ import type { FileKind } from '../types';
 const ACCEPTED = { photo: 'image/*', video: 'video/*', media: 'image/*,video/*', document: '' };
 
 const photoOfDrawing = whenCalled(() => import('./photoOfDrawing'), 'photoOfDrawing');
-const photoOfXl = whenCalled(() => import('./photoOfDrawing'), 'photoOfXl');
+const photoOfRareKind = whenCalled(() => import('./photoOfDrawing'), 'photoOfRareKind');
 
 /** By the browser's own file dialog. Null: the person gave up. */
 export async function pickFile(kind: FileKind): Promise<File | null> {
   const file = await askForFile(ACCEPTED[kind]);
   if (!file || kind === 'document') return file;
   if (/svg/i.test(file.type)) return photoOfDrawing(file);
-  return /jxl/i.test(file.type) ? photoOfXl(file) : file;
+  return /jxl|tiff/i.test(file.type) ? photoOfRareKind(file) : file;
 }
 
 function askForFile(accepted: string): Promise<File | null> {

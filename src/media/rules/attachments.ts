@@ -2,7 +2,7 @@ import type { FileAttachmentItem, StoredFileItem } from '../records';
 import { fileEnding, isVideoFile } from './pickedFile';
 
 export function browserAttachment({ name, url }: StoredFileItem, mimeType: string): FileAttachmentItem {
-  const isImage = /^image\/(?!svg|jxl)/.test(mimeType);
+  const isImage = /^image\/(?!svg|jxl|tiff)/.test(mimeType);
   return { name, type: 'file', uri: url, isImage, isVideo: isVideoFile({ name, type: mimeType }), thumbnail: null };
 }
 
