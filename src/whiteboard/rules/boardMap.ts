@@ -13,6 +13,8 @@ export interface BoardMap {
   nodesIn(area: Box): WhiteboardNode[];
   /** An arrow without both its nodes lies nowhere. */
   arrowsIn(area: Box): PlacedArrow[];
+  /** Those with an end there. */
+  arrowsOf(ids: ReadonlySet<string>): PlacedArrow[];
 }
 
 export type Lists = Pick<Board, 'nodes' | 'connections'>;
@@ -43,6 +45,7 @@ function makeMap({ nodes, connections }: Lists): BoardMap {
       mayLieIn(area)
         .map(placeArrow)
         .filter(({ box }) => overlaps(box, area)),
+    arrowsOf: (ids) => arrows.filter(({ from, to }) => ids.has(from.id) || ids.has(to.id)).map(placeArrow),
   };
 }
 

@@ -3,6 +3,8 @@ import type { BoardEditor } from '../../models/BoardEditor';
 import { NODE_TYPES, type Point, type WhiteboardConnection, type WhiteboardNode } from '../../records';
 import { type ArrowPart, arrowPath } from '../../rules/arrowPath';
 import type { NodeOf } from '../../rules/boardMap';
+import { carriable } from '../../rules/effort';
+import { placeArrow } from '../../rules/placedArrow';
 import { ArrowHandles } from './ArrowHandles';
 import type { BoardPointers } from './BoardPointers';
 import { MovingArrow } from './MovingArrow';
@@ -32,7 +34,9 @@ export function SelectedArrow({ editor, pointers, arrow, nodeOf }: SelectedArrow
   };
   return (
     <>
-      {bend && <MovingArrow path={bentPath({ arrow, from, to }, bend)} arrow={arrow} />}
+      {bend && carriable([placeArrow({ connection: arrow, from, to })]).length > 0 && (
+        <MovingArrow path={bentPath({ arrow, from, to }, bend)} arrow={arrow} />
+      )}
       {!editor.store.isReadOnly && !arrow.locked && (
         <ArrowHandles path={path} toBoard={pointers.pointOf} onPull={pull} onCancel={() => pointers.rest()} />
       )}
