@@ -9,7 +9,7 @@ import { forSignedIn } from './BackendFunction';
  * caller sends: whoever reads the address chooses one by a reset mail.
  */
 export const onCreateNewUser = forSignedIn(async ({ email }, call) => {
-  const { accounts, caller, data, limits, network, who } = call;
+  const { accounts, asker, caller, data, limits, network, who } = call;
   const address = plainAddress(email);
   if (!address) throw new Refusal(400, 'This is no e-mail address');
   const known = accounts.find(address);
@@ -20,7 +20,7 @@ export const onCreateNewUser = forSignedIn(async ({ email }, call) => {
     return {};
   }
   limits.demand('accountForOthers', who);
-  const account = known ?? (await accounts.create({ email: address, name: nameFrom(address) }));
+  const account = known ?? (await accounts.create({ email: address, name: nameFrom(address), asker }));
   if (!account) return {};
   await beginRecord(call, account);
   return { receiptId: account.uid };

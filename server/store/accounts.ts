@@ -29,6 +29,8 @@ export interface NewAccount {
   isVerified?: boolean;
   /** From where it is opened. */
   network?: string;
+  /** Who opens it for somebody else: anybody may do so all day, and what it takes of the disk is theirs. */
+  asker?: string;
 }
 
 export interface Accounts {
@@ -144,7 +146,7 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
     get,
     find,
     sessions,
-    async create({ email, password, name = null, isVerified = false, network }) {
+    async create({ email, password, name = null, isVerified = false, network, asker: opener }) {
       const address = plainAddress(email);
       if (!address) throw new Error('An account needs an e-mail address');
       // All newcomers of a network stand in one line, or those who have an account there would wait for each of them.
@@ -157,7 +159,7 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
         // Whoever has chosen a password is in it from now on, also while their session waits for its turn.
         insert.run(uid, address, name, Number(isVerified), now(), hash ? now() : 0, hash);
         return get(uid);
-      });
+      }, opener);
     },
     async isPassword(uid, password, asker = { whose: uid ?? '' }) {
       const stored = uid === undefined ? null : storedPassword(uid);

@@ -182,3 +182,31 @@ test('what an earlier run has left to be done leaves room for what people write'
   await vi.waitFor(() => expect(log).toHaveBeenCalledWith(...refused), 10_000);
   await next.close();
 });
+
+test('what sessions, and accounts that somebody opens for others, take of the disk counts as theirs', async () => {
+  const { backend, url, close } = await startBackend(readSettings({ NORIM_PORT: '0', NORIM_DATA: temporaryFolder() }));
+  const ask = async (path: string, request: Plain, token = '') => {
+    const headers = { 'content-type': 'application/json', authorization: `Bearer ${token}` };
+    return (await fetch(url + path, { method: 'POST', headers, body: JSON.stringify(request) })).json();
+  };
+  const accounts = '/identitytoolkit.googleapis.com/v1/accounts:';
+  const functions = '/norim-local/us-central1/';
+  const { idToken } = await ask(`${accounts}signUp`, { email: 'eve@example.test', password: 'secret1' });
+  const count = backend.database.sql.prepare('PRAGMA page_count').raw();
+  const pages = () => (count.get() as [number])[0];
+  const noted = vi.spyOn(backend.room, 'note');
+  const tokens: string[] = [];
+  const ways = [
+    async () => void tokens.push((await ask(`${functions}onNewWebSession`, {}, idToken)).customToken),
+    (n: number) => ask(`${accounts}signInWithCustomToken`, { token: tokens[n] }),
+    (n: number) => ask(`${functions}onCreateNewUser`, { email: `${'x'.repeat(50)}${n}@example.test` }, idToken),
+  ];
+  for (const way of ways) {
+    noted.mockClear();
+    const before = pages();
+    for (let n = 0; n < 100; n++) await way(n);
+    expect(pages()).toBeGreaterThan(before);
+    expect(noted.mock.calls.reduce((sum, [, , bytes]) => sum + bytes, 0)).toBe(4096 * (pages() - before));
+  }
+  await close();
+});

@@ -39,18 +39,18 @@ export interface Sessions {
    * `account`: as it was when the person proved who they are. Null if its sessions were ended since, as by its owner's
    * new password. `since`: go on with an earlier sign-in; without it this is a new one.
    */
-  begin(account: Proven, since?: number): Promise<Session | null>;
+  begin(account: Proven, since?: number, asker?: string): Promise<Session | null>;
   /** The refresh token stays the same: tabs share it and may use it at once. */
   refresh(refreshToken: string): Session | null;
   /** Null for a false, ended or revoked ID token. */
   check(idToken: string | undefined): SignedIn | null;
   /** Within the write that gives the reason for it. */
   endAll(uid: string): void;
-  /** Only its digest is stored. `demandSession`: for who asks for it by one. */
+  /** Only its digest is stored. `by`: who asks for it by a session. */
   createTicket(
     kind: TicketKind,
     account: Pick<Account, 'uid' | 'email'>,
-    demandSession?: Writer['demandSession'],
+    by?: Pick<Writer, 'demandSession'> & { asker: string },
   ): Promise<string>;
   /**
    * Tells an ended ticket from one that never was, or was used. Who reads the mails of an address gets its account, also if
@@ -135,7 +135,7 @@ export function openSessions(
   };
 
   return {
-    begin({ uid, tokenRound }, since) {
+    begin({ uid, tokenRound }, since, asker) {
       return database.writeSoon(() => {
         const account = accounts.get(uid);
         if (account?.tokenRound !== tokenRound) return null;
@@ -145,7 +145,7 @@ export function openSessions(
         dropOldest.run(uid);
         storeRefresh.run(digest, uid, start);
         return { uid, idToken: idTokenOf(account, start), refreshToken: secret, seconds: TOKEN_SECONDS };
-      });
+      }, asker);
     },
     refresh(refreshToken) {
       const stored = findRefresh.get(digestOf(refreshToken)) as { uid: string; since: number } | undefined;
@@ -170,14 +170,14 @@ export function openSessions(
         if (account?.isVerified) dropResets.run(account.email);
       });
     },
-    async createTicket(kind, { uid, email }, demandSession) {
+    async createTicket(kind, { uid, email }, by) {
       const { secret, digest } = drawSecret();
       await database.writeSoon(() => {
-        demandSession?.();
+        by?.demandSession();
         // Kept a day longer, so that a late click is told "too late" and not "unknown".
         dropOldTickets.run(now() - 24 * 60 * MINUTE);
         storeTicket.run(digest, kind, uid, email, now() + TICKET_LIFETIME[kind]);
-      });
+      }, by?.asker);
       return secret;
     },
     readTicket(kind, ticket) {

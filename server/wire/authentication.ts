@@ -17,6 +17,7 @@ import { Refusal } from '../Refusal';
 import type { Account } from '../store/accounts';
 import { mailboxOf, plainAddress } from '../store/address';
 import { isProven } from '../store/codes';
+import { askerIn } from '../store/FairLine';
 import { openLocalData } from '../store/localData';
 import type { Proven, SignedIn } from '../store/sessions';
 import { setOf } from '../store/writes';
@@ -397,11 +398,12 @@ const shortOrNull = (value: unknown) => (typeof value === 'string' && value ? va
 
 async function beginSession(
   { accounts }: Backend,
-  { response }: Call,
+  { request, response }: Call,
   account: Proven,
   since?: number,
 ): Promise<Plain> {
-  const session = await accounts.sessions.begin(account, since);
+  // Each stays on the disk, and anybody begins thousands an hour in a few hundred accounts.
+  const session = await accounts.sessions.begin(account, since, askerIn(customerOf(request), account.uid));
   if (!session) throw new Refusal(400, 'TOKEN_EXPIRED');
   const { uid, idToken, refreshToken, seconds } = session;
   // Only for a password: whoever has copied a session would get hundreds of marks by it, and as many guesses with each.
