@@ -259,9 +259,11 @@ const rooms = new WeakMap<GoalRecord, readonly Room[]>();
 function shareRoom(folders: readonly GoalRecord[], writer?: string, mostOfLarge = MOST_OF_LARGE): void {
   const shared = folders.filter((folder) => !isPrivateTo(folder.userId ?? null, folder));
   const forOwn = { letters: MOST_OF_OWN, least: USUAL, writer };
-  const forLarge = { letters: mostOfLarge, least: USUAL };
-  for (const folder of shared)
-    rooms.set(folder, [forOwn, { letters: MOST_OF_EACH / shared.length, least: USUAL, shares: new Map() }, forLarge]);
+  const forLarge = { letters: mostOfLarge, least: USUAL, shares: new Map() };
+  for (const folder of shared) {
+    const ofEach = { letters: MOST_OF_EACH / shared.length, least: USUAL, shares: new Map(), isForAll: true };
+    rooms.set(folder, [forOwn, ofEach, forLarge]);
+  }
 }
 
 /** Letters for each kind of what lies there: of all folders together, but of a single one not less than this. */

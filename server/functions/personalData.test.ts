@@ -148,14 +148,14 @@ test('of what a guest has filled a folder with, a part belongs to a day, and all
   const [cy, dora] = [await planner.signUp('cy'), await planner.signUp('dora')];
   await planner.write(folderOf('club', [ann.uid, ben.uid, cy.uid, dora.uid]));
   // For everybody, as nobody is named.
-  for (const part of 'abcdefghijklmn') await makeTasks(ben, part, 500, { userId: ben.uid });
+  for (const part of 'abcdef') await makeTasks(ben, part, 500, { userId: ben.uid });
   for (const part of 'op') await makeTasks(ann, part, 500, { userId: ann.uid });
   await makeTasks(dora, 's', 80, { userId: dora.uid });
   for (const part of 'xyz') await makeTasks(cy, part, 500, { userId: cy.uid, usersArray: [cy.uid] });
   const { tasks } = await cy.get('/all-user-data/', dayFields(cy.uid, 2, '04-14-2026'));
   const countOf = ({ uid }: Person) => tasks.filter(({ userId }: { userId: string }) => userId === uid).length;
   expect([ann, dora, cy].map(countOf)).toEqual([1000, 80, 1500]);
-  expect(countOf(ben)).toBeLessThan(6000);
+  expect(countOf(ben)).toBe(2000);
 });
 
 test('whoever has made them, all tasks that a large team has for everybody belong to each day', async () => {

@@ -103,8 +103,10 @@ export interface Room {
   least?: number;
   /** Only for what this person has written last. */
   writer?: string;
-  /** What each writer has of it, if nobody is to have more than twice what they leave to all others. */
+  /** What each writer has of it. */
   shares?: Map<string | null, number>;
+  /** Nobody is to have more than twice what they leave to all others. */
+  isForAll?: boolean;
 }
 
 export interface Found {

@@ -266,6 +266,8 @@ export function compileFind({ collection, isGroup, where = [], anyOf, isWanted, 
 const MOST_OF_REST = 2;
 /** What guests have written for many counts so many times as much. Large teams have five thousand tasks that name nobody. */
 const TIMES_OF_GUEST = 2;
+/** Letters that each of them finds room for: a thousand tasks. */
+const MOST_OF_GUEST = 3_000_000;
 
 /** A search may begin anew, without what it has found before. */
 function fillingOnly(
@@ -284,12 +286,13 @@ function fillingOnly(
     document.writer !== null && document.writer !== host && !!isForMany?.(valueIn(document), document);
   const matches = (document: StoredDocument) => {
     const { writer, lettersToRead } = document;
-    const times = isGuests(document) ? TIMES_OF_GUEST : 1;
+    const [times, most] = isGuests(document) ? [TIMES_OF_GUEST, MOST_OF_GUEST] : [1, Number.POSITIVE_INFINITY];
     const lettersIn = (room: Room) => Math.max(lettersToRead, room.least ?? 0, leastOfEach) * (room.writer ? 1 : times);
     const hasRoom = (room: Room) => {
-      if (room.writer && room.writer !== writer) return false;
       const rest = room.letters - lettersIn(room);
-      return rest >= 0 && (!room.shares || shareOf(room, writer) + lettersIn(room) <= MOST_OF_REST * rest);
+      if (room.writer) return room.writer === writer && rest >= 0;
+      const share = shareOf(room, writer) + lettersIn(room);
+      return rest >= 0 && share <= most && (!room.isForAll || share <= MOST_OF_REST * rest);
     };
     // First: what finds no room needn't be taken apart.
     const room = rooms.find(hasRoom);
