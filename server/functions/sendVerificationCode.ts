@@ -1,3 +1,4 @@
+import { LAST_CODE_COUNTS } from '@/users/rules/accountProblem';
 import { nearbyKey, tooMany } from '../limits';
 import { neighbourhoodOf } from '../networks';
 import { sendCodeMail } from '../queues/mails';
@@ -40,8 +41,8 @@ export const sendVerificationCode = forEverybody(async ({ email, purpose, botTok
     limits.take('codeForAddressOfAll', mailbox) &&
     limits.take('untypedCode', key);
   if (!mayAsk) {
-    await renewCode(data, { address, network, asker }, now());
-    throw tooMany();
+    const hasCode = await renewCode(data, { address, network, asker }, now());
+    throw hasCode ? new Refusal(429, LAST_CODE_COUNTS) : tooMany();
   }
   const tries = `${customer} ${address}`;
   const isUsedUp = !limits.take('triedCode', tries);

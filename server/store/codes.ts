@@ -66,14 +66,20 @@ export async function codeFor(change: Change, request: CodeWish, now: number): P
 /** For how long a mail may be on its way: many servers take none from strangers at the first time. */
 const LATEST = 60 * 60_000;
 
-/** For who is mailed no more for a while: the last one is all that they have, and may have come only now. */
-export async function renewCode(data: Data, request: CodeRequest, now: number): Promise<void> {
+/**
+ * For who is mailed no more for a while: the last one is all that they have, and may have come only now. Whether they were mailed
+ * one themself.
+ */
+export async function renewCode(data: Data, request: CodeRequest, now: number): Promise<boolean> {
+  let counts = false;
   for (const path of pathsOf(request)) {
     const code = (await data.read(path)) as CodeRecord | null;
+    const isOver = Number(code?.ends) <= now;
+    counts = !!code && (!isOver || code.mailedAt > now - LATEST);
     // Written once in a while: anybody may ask thousands of times.
-    if (code && code.ends <= now && code.mailedAt > now - LATEST)
-      await data.change(async (change) => change.merge(path, { ends: now + CODE_LIFETIME }));
+    if (counts && isOver) await data.change(async (change) => change.merge(path, { ends: now + CODE_LIFETIME }));
   }
+  return counts;
 }
 
 interface Prover {

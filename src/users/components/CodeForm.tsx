@@ -9,7 +9,7 @@ import { type, useTheme } from '@/kit/components/theme';
 import { report } from '@/report';
 import { Ntrans } from '@/translations/Ntrans';
 import { accountProblem } from '../rules/accountProblem';
-import { accountWords, unsentWords } from './accountWords';
+import { accountWords, noCodeWords } from './accountWords';
 import { Form } from './Form';
 import { TextLink } from './TextLink';
 
@@ -124,10 +124,9 @@ function AnotherCode({ send }: { send: () => Promise<void> }) {
       await send();
       setNews(Ntrans.getT(t.code_sent_again));
     } catch (error) {
-      const isTooOften = accountProblem(error) === 'tooOften';
-      setNews(unsentWords(isTooOften ? 'tooOften' : 'offline'));
+      setNews(noCodeWords(error));
       // A lost connection may be back at once.
-      if (!isTooOften) setTooSoon(false);
+      if (accountProblem(error) !== 'tooOften') setTooSoon(false);
     }
   };
 

@@ -1,5 +1,5 @@
 import { Ntrans } from '@/translations/Ntrans';
-import type { AccountProblem } from '../rules/accountProblem';
+import { type AccountProblem, accountProblem } from '../rules/accountProblem';
 
 /** What a person reads when an account could not be made or opened. */
 export function accountWords(problem: AccountProblem): string {
@@ -23,3 +23,6 @@ export function accountWords(problem: AccountProblem): string {
 /** When no code or link was mailed. */
 export const unsentWords = (problem: AccountProblem): string =>
   problem === 'tooOften' ? Ntrans.getT(Ntrans.getAll().no_more_mails) : accountWords(problem);
+
+export const noCodeWords = (error: unknown): string =>
+  unsentWords(accountProblem(error) === 'tooOften' ? 'tooOften' : 'offline');

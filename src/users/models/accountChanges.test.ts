@@ -51,6 +51,8 @@ test('whose mails come so late that they have asked for all they get goes on wit
   for (let i = 0; i < 5; i++) expect(await UserModel.askForNewEmail(PASSWORD, 'late@harbour.test')).toBeNull();
   await expect(UserModel.sendNewEmailCode('late@harbour.test')).rejects.toThrow();
   expect(await UserModel.askForNewEmail(PASSWORD, 'late@harbour.test')).toBeNull();
+  // Others who have their mails in the same place were mailed none.
+  expect(await UserModel.askForNewEmail(PASSWORD, 'late+ben@harbour.test')).toBe('tooOften');
   const code = await mailedCode(backend, 'late@harbour.test');
   expect(await UserModel.changeEmail(PASSWORD, 'late@harbour.test', code)).toBe(true);
 });

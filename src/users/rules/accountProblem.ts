@@ -35,11 +35,14 @@ export function accountProblem(error: unknown): AccountProblem {
   return isServerFull(error) ? 'full' : (PROBLEMS[code] ?? 'other');
 }
 
+/** What the backend says where no more codes are mailed for a while, to who was mailed one. */
+export const LAST_CODE_COUNTS = 'Too many of these. The last code still counts';
+
 /**
- * For the code that people are about to type. Where no more mails go out for a while that of the last one still counts, and it may
- * only be late: the form for it opens all the same, and says so to whoever asks there for another one.
+ * For the code that people are about to type. The last one may only be late: the form for it opens all the same, and says so to
+ * whoever asks there for another one. Rejects for who was mailed none: all in one network may have used up what goes out.
  */
 export const orLastCode = (sending: Promise<unknown>): Promise<unknown> =>
   sending.catch((error) => {
-    if (accountProblem(error) !== 'tooOften') throw error;
+    if (!String((error as Error).message).includes(LAST_CODE_COUNTS)) throw error;
   });

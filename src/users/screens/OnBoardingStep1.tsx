@@ -24,7 +24,7 @@ import { Form } from '../components/Form';
 import { TextLink } from '../components/TextLink';
 import { signUpProgress } from '../models/signUpProgress';
 import { UserModel } from '../models/UserModel';
-import { type AccountProblem, orLastCode } from '../rules/accountProblem';
+import { type AccountProblem, accountProblem, orLastCode } from '../rules/accountProblem';
 import { stepAfterAccount } from '../rules/nextStep';
 import { isAcceptableName, isLongEnough } from '../rules/signUpChecks';
 
@@ -71,8 +71,8 @@ export function OnBoardingStep1({ navigation }: ScreenProps) {
     try {
       await orLastCode(sendCode());
       setCodeAsked(true);
-    } catch {
-      setProblem('offline');
+    } catch (error) {
+      setProblem(accountProblem(error) === 'tooOften' ? 'tooOften' : 'offline');
     }
     setIsLoading(false);
   };

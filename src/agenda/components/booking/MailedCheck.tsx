@@ -4,7 +4,7 @@ import { NorimOfficialButton } from '@/kit/components/NorimOfficialButton';
 import { NorimText } from '@/kit/components/NorimText';
 import { type } from '@/kit/components/theme';
 import { Ntrans } from '@/translations/Ntrans';
-import { accountWords } from '@/users/components/accountWords';
+import { accountWords, noCodeWords } from '@/users/components/accountWords';
 import { EmailField } from '@/users/components/EmailField';
 import { Form } from '@/users/components/Form';
 import { orLastCode } from '@/users/rules/accountProblem';
@@ -25,8 +25,8 @@ export function MailedCheck({ onPassed }: { onPassed: (email: string) => void })
     try {
       await orLastCode(sendBookingCode(email.trim()));
       setSent(true);
-    } catch {
-      setError(accountWords('offline'));
+    } catch (error) {
+      setError(noCodeWords(error));
     }
     setSending(false);
   };
