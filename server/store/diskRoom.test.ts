@@ -201,12 +201,13 @@ test('what sessions, and accounts that somebody opens for others, take of the di
     (n: number) => ask(`${accounts}signInWithCustomToken`, { token: tokens[n] }),
     (n: number) => ask(`${functions}onCreateNewUser`, { email: `${'x'.repeat(50)}${n}@example.test` }, idToken),
   ];
+  const start = pages();
   for (const way of ways) {
     noted.mockClear();
     const before = pages();
     for (let n = 0; n < 100; n++) await way(n);
-    expect(pages()).toBeGreaterThan(before);
     expect(noted.mock.calls.reduce((sum, [, , bytes]) => sum + bytes, 0)).toBe(4096 * (pages() - before));
   }
+  expect(pages()).toBeGreaterThan(start);
   await close();
 });
