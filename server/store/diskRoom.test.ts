@@ -184,30 +184,31 @@ test('what an earlier run has left to be done leaves room for what people write'
 });
 
 test('what sessions, and accounts that somebody opens for others, take of the disk counts as theirs', async () => {
-  const { backend, url, close } = await startBackend(readSettings({ NORIM_PORT: '0', NORIM_DATA: temporaryFolder() }));
+  const settings = readSettings({ NORIM_PORT: '0', NORIM_DATA: temporaryFolder(), NORIM_SEED: 'none' });
+  const { backend, url, close } = await startBackend(settings);
   const ask = async (path: string, request: Plain, token = '') => {
     const headers = { 'content-type': 'application/json', authorization: `Bearer ${token}` };
     return (await fetch(url + path, { method: 'POST', headers, body: JSON.stringify(request) })).json();
   };
   const accounts = '/identitytoolkit.googleapis.com/v1/accounts:';
   const functions = '/norim-local/us-central1/';
-  const { idToken } = await ask(`${accounts}signUp`, { email: 'eve@example.test', password: 'secret1' });
+  const long = `@${`${'漢'.repeat(60)}.`.repeat(3)}test`;
+  const { idToken } = await ask(`${accounts}signUp`, { email: `eve${long}`, password: 'secret1' });
   const count = backend.database.sql.prepare('PRAGMA page_count').raw();
   const pages = () => (count.get() as [number])[0];
   const noted = vi.spyOn(backend.room, 'note');
   const tokens: string[] = [];
-  const ways = [
-    async () => void tokens.push((await ask(`${functions}onNewWebSession`, {}, idToken)).customToken),
-    (n: number) => ask(`${accounts}signInWithCustomToken`, { token: tokens[n] }),
-    (n: number) => ask(`${functions}onCreateNewUser`, { email: `${'x'.repeat(50)}${n}@example.test` }, idToken),
-  ];
-  const start = pages();
-  for (const way of ways) {
+  const openPage = async () => void tokens.push((await ask(`${functions}onNewWebSession`, {}, idToken)).customToken);
+  const begin = (n: number) => ask(`${accounts}signInWithCustomToken`, { token: tokens[n] });
+  const invite = (n: number) => ask(`${functions}onCreateNewUser`, { email: `${n}${long}` }, idToken);
+  for (const way of [openPage, invite, begin]) {
     noted.mockClear();
     const before = pages();
     for (let n = 0; n < 100; n++) await way(n);
-    expect(noted.mock.calls.reduce((sum, [, , bytes]) => sum + bytes, 0)).toBe(4096 * (pages() - before));
+    const theirs = noted.mock.calls.filter(([network]) => network === '127.0.0.1');
+    expect(theirs.reduce((sum, [, , bytes]) => sum + bytes, 0)).toBe(4096 * (pages() - before));
+    // What a ticket took, the session that it opens takes again.
+    if (way !== begin) expect(pages()).toBeGreaterThan(before + 30);
   }
-  expect(pages()).toBeGreaterThan(start);
   await close();
 });
