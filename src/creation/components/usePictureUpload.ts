@@ -1,4 +1,5 @@
 import { type RefObject, useRef } from 'react';
+import { forOnePerson } from '@/data/forOnePerson';
 import { inTime } from '@/data/inTime';
 import type { PhotoPickerHandle } from '@/media/components/photoPicker/PhotoPicker';
 import { type PickedImages, picturesOf } from '@/media/rules/picks';
@@ -20,7 +21,7 @@ export function usePictureUpload(picker: RefObject<PhotoPickerHandle | null>) {
     if (!picker.current) return [];
     const again = picker.current.downloadAllLocalAssets;
     try {
-      const stored = await inTime((underWay.current ?? again()).catch(again), PATIENCE_MS);
+      const stored = await forOnePerson(inTime((underWay.current ?? again()).catch(again), PATIENCE_MS));
       return stored && picturesOf(stored);
     } catch (error) {
       report(error, "storing a new folder's pictures");

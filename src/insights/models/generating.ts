@@ -1,4 +1,5 @@
 import { callFunction } from '@/data/backendCalls';
+import { forOnePerson } from '@/data/forOnePerson';
 import { inTime } from '@/data/inTime';
 import { saveEach } from '@/data/saveEach';
 import { localDay, localMinutes } from '@/dates/rules/days';
@@ -17,7 +18,8 @@ const PATIENCE_MS = 70_000;
 
 /** Null: nothing came that a folder could be made of. Rejects when nobody answers. */
 async function generate(prompt: string): Promise<string | null> {
-  const reply = await inTime(callFunction<{ result?: string } | null>('norimGenerateAI', { prompt }), PATIENCE_MS);
+  const asking = callFunction<{ result?: string } | null>('norimGenerateAI', { prompt });
+  const reply = await forOnePerson(inTime(asking, PATIENCE_MS));
   if (!reply) throw new Error('The text service is silent');
   return typeof reply.result === 'string' && reply.result.trim() ? reply.result : null;
 }

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { ScrollView } from 'react-native';
+import { forOnePerson } from '@/data/forOnePerson';
 import { LoadingView } from '@/kit/components/loadingViews';
 import { Settled } from '@/kit/components/modals/Settled';
 import { Sheet } from '@/kit/components/modals/Sheet';
@@ -37,7 +38,8 @@ export function AddPictures({ page, visible, onHide }: AddPicturesProps) {
     if (!picker.current) return onHide();
     setSaving(true);
     // Waits for what is still on its way.
-    const picks = await picker.current.downloadAllLocalAssets().catch(reported('storing pictures', null));
+    const storing = forOnePerson(picker.current.downloadAllLocalAssets());
+    const picks = await storing.catch(reported('storing pictures', null));
     if (!picks) {
       // They are still there, to be saved again.
       setSaving(false);
