@@ -65,3 +65,20 @@ test.each([
   // Still in use, or all would have been let go before it was measured.
   expect(limits.take('text', 'ann')).toBe(true);
 });
+
+test('hundreds who reach the highest limits take little memory, and get on an hour later', async () => {
+  let time = Date.UTC(2026, 2, 10);
+  const limits = openLimits({ limits: true }, () => time);
+  const takeAll = (who: number) => {
+    let count = 0;
+    for (; limits.take('historyEntry', `eve${who}`); time += 1) count += 1;
+    return count;
+  };
+  const taken = await memoryTaken(() => {
+    for (let who = 0; who < 200; who++) takeAll(who);
+  });
+  expect(taken / 200).toBeLessThan(10_000);
+  expect(takeAll(199)).toBe(0);
+  time += HOUR;
+  expect(takeAll(199)).toBe(10_000);
+});

@@ -165,18 +165,25 @@ const OF_NAMED: Limited[] = ['notice', 'approach', 'unasked', 'unaskedNearby'];
 /** Of each. Far more than all in a large company tell something within an hour. */
 const MOST_NAMED = 100_000;
 
+/** What comes within this part of a limit's time counts as of one moment: some are so high that hundreds of people would fill the memory. */
+const MOMENT = 1 / 60;
+
+interface Taken {
+  since: number;
+  count: number;
+}
+
 export function openLimits({ limits: isOn }: { limits: boolean }, now: () => number): Limits {
-  const taken = new Map<string, number[]>();
+  const taken = new Map<string, Taken[]>();
   const ofNamed = new Map(
-    OF_NAMED.map((what) => [what, new Recent<number[]>(MOST_NAMED, () => 1, { isFoundAnew: false })]),
+    OF_NAMED.map((what) => [what, new Recent<Taken[]>(MOST_NAMED, () => 1, { isFoundAnew: false })]),
   );
   const placeOf = (what: Limited) => ofNamed.get(what) ?? taken;
   let swept = now();
 
-  /** Some limits are high: what hasn't changed isn't looked through or copied. */
-  const recent = (times: number[], span: number): number[] => {
+  const recent = (times: Taken[], span: number): Taken[] => {
     const start = now() - span;
-    const first = times.findIndex((time) => time > start);
+    const first = times.findIndex(({ since }) => since > start);
     return first > 0 ? times.slice(first) : first ? [] : times;
   };
   const spanOf = (key: string) => most[key.split(' ', 1)[0] as Limited][1];
@@ -197,10 +204,12 @@ export function openLimits({ limits: isOn }: { limits: boolean }, now: () => num
     const [count, span] = most[what];
     const key = `${what} ${who}`;
     const times = recent(placeOf(what).get(key) ?? [], span);
-    if (times.length >= count) return false;
-    times.push(now());
+    if (times.reduce((sum, each) => sum + each.count, 0) >= count) return false;
+    const last = times.at(-1);
+    const isSameMoment = last && now() - last.since < span * MOMENT;
+    if (isSameMoment) last.count += 1;
     // As a copy, or all of an id that was shortened would stay.
-    placeOf(what).set(structuredClone(key), times);
+    placeOf(what).set(structuredClone(key), isSameMoment ? times : times.concat({ since: now(), count: 1 }));
     return true;
   };
 
@@ -213,7 +222,9 @@ export function openLimits({ limits: isOn }: { limits: boolean }, now: () => num
     },
     takeBack(what, who) {
       const times = placeOf(what).get(`${what} ${who}`);
-      times?.pop();
+      const last = times?.at(-1);
+      if (last) last.count -= 1;
+      if (!last?.count) times?.pop();
       // Anybody may name millions of addresses, and hang up before a password is looked at.
       if (!times?.length) forget(what, who);
     },
