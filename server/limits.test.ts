@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { mayApproach, mayRing, mayTell, openLimits } from './limits';
+import { type Limits, mayApproach, mayRing, mayTell, openLimits } from './limits';
 import { memoryTaken } from './testing/inMemory';
 
 const HOUR = 60 * 60_000;
@@ -55,13 +55,17 @@ test.each([
   ['tells', mayTell],
   ['writes to', mayApproach],
   ['makes ring', mayRing],
+  [
+    'tries to sign in as',
+    ({ take }: Limits, network: string, name: string) => take('failedSignIn', `${name} ${network}`),
+  ],
 ])('nobody fills the memory by the longest names of those whom one %s', async (_, may) => {
   const limits = openLimits({ limits: true }, Date.now);
   const count = 2000;
   const taken = await memoryTaken(() => {
-    for (let n = 0; n < count; n++) may(limits, '192.0.2.1', `${n}`.padEnd(1400, 'x'));
+    for (let n = 0; n < count; n++) may(limits, '192.0.2.1', `${n}`.padEnd(1400, 'ж'));
   });
-  expect(taken / count).toBeLessThan(1000);
+  expect(taken / count).toBeLessThan(600);
   // Still in use, or all would have been let go before it was measured.
   expect(limits.take('text', 'ann')).toBe(true);
 });

@@ -5,6 +5,7 @@ import type { Backend } from './Backend';
 import { neighbourhoodOf, networkOf } from './networks';
 import { Refusal } from './Refusal';
 import { Recent } from './store/Recent';
+import { digestOf } from './store/tokens';
 
 const HOUR = 60 * 60_000;
 
@@ -173,6 +174,12 @@ interface Taken {
   count: number;
 }
 
+/** Letters. Anybody names thousands of the longest ids and addresses: of those a digest is remembered. */
+const MOST_OF_NAME = 40;
+/** As a copy, or all of a text would stay of which `who` is a part. */
+const keyOf = (what: Limited, who: string): string =>
+  structuredClone(`${what} ${who.length > MOST_OF_NAME ? digestOf(who) : who}`);
+
 export function openLimits({ limits: isOn }: { limits: boolean }, now: () => number): Limits {
   const taken = new Map<string, Taken[]>();
   const ofNamed = new Map(
@@ -202,18 +209,17 @@ export function openLimits({ limits: isOn }: { limits: boolean }, now: () => num
     if (!isOn) return true;
     sweep();
     const [count, span] = most[what];
-    const key = `${what} ${who}`;
+    const key = keyOf(what, who);
     const times = recent(placeOf(what).get(key) ?? [], span);
     if (times.reduce((sum, each) => sum + each.count, 0) >= count) return false;
     const last = times.at(-1);
     const isSameMoment = last && now() - last.since < span * MOMENT;
     if (isSameMoment) last.count += 1;
-    // As a copy, or all of an id that was shortened would stay.
-    placeOf(what).set(structuredClone(key), isSameMoment ? times : times.concat({ since: now(), count: 1 }));
+    placeOf(what).set(key, isSameMoment ? times : times.concat({ since: now(), count: 1 }));
     return true;
   };
 
-  const forget = (what: Limited, who: string) => void placeOf(what).delete(`${what} ${who}`);
+  const forget = (what: Limited, who: string) => void placeOf(what).delete(keyOf(what, who));
 
   return {
     take,
@@ -221,7 +227,7 @@ export function openLimits({ limits: isOn }: { limits: boolean }, now: () => num
       if (!take(what, who)) throw tooMany();
     },
     takeBack(what, who) {
-      const times = placeOf(what).get(`${what} ${who}`);
+      const times = placeOf(what).get(keyOf(what, who));
       const last = times?.at(-1);
       if (last) last.count -= 1;
       if (!last?.count) times?.pop();
@@ -231,9 +237,6 @@ export function openLimits({ limits: isOn }: { limits: boolean }, now: () => num
     forget,
   };
 }
-
-/** Ids of people are shorter. Whoever makes up long ones would fill the memory. */
-const MOST_OF_ID = 100;
 
 /**
  * Whom something counts for that somebody's app writes. Rules of others speak by it as well, and a few of them would soon
@@ -246,16 +249,14 @@ export const speakerKey = (writer: string, record: unknown): string => {
 
 /** `receiver`: undefined for all who have to do with something. */
 export const mayTell = ({ take }: Pick<Limits, 'take'>, writer: string, receiver = ''): boolean =>
-  take('noticeToAll', writer) && take('notice', `${writer} ${receiver.slice(0, MOST_OF_ID)}`);
+  take('noticeToAll', writer) && take('notice', `${writer} ${receiver}`);
 
 /** Because of somebody in this network whom the person doesn't know. */
-export function mayRing({ take }: Pick<Limits, 'take'>, network: string, person: string): boolean {
-  const whose = person.slice(0, MOST_OF_ID);
-  return take('unaskedNearby', `${neighbourhoodOf(network)} ${whose}`) && take('unasked', whose);
-}
+export const mayRing = ({ take }: Pick<Limits, 'take'>, network: string, person: string): boolean =>
+  take('unaskedNearby', `${neighbourhoodOf(network)} ${person}`) && take('unasked', person);
 
 export const mayApproach = ({ take }: Pick<Limits, 'take'>, network: string, person: string): boolean =>
-  take('approach', `${network} ${person.slice(0, MOST_OF_ID)}`);
+  take('approach', `${network} ${person}`);
 
 /**
  * Whom limits count for that hold for all accounts in a network. Anybody may sign up hundreds of times within an hour, and
