@@ -151,6 +151,7 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
       await queues.close();
       server.closeAllConnections();
       await closed;
+      await backend.database.untilMoved();
       backend.database.close();
     },
   };

@@ -90,6 +90,27 @@ test('nobody waits until all is moved that was written while somebody copied the
   close();
 });
 
+test('nor is it left half done when Norim is stopped meanwhile', async () => {
+  const [folder, other] = [temporaryFolder(), temporaryFolder()];
+  const { sql, writeSoon, untilMoved, close } = openDatabase(folder);
+  sql.exec('CREATE TABLE notes (text TEXT); INSERT INTO notes VALUES (NULL)');
+  const copy = new Libsql(join(folder, 'norim.db'));
+  copy.exec('BEGIN; SELECT text FROM notes');
+  const write = () => writeSoon(() => void sql.exec('INSERT INTO notes VALUES (hex(randomblob(1500000)))'));
+  for (let n = 0; n < 60; n++) await write();
+  copy.exec('COMMIT');
+  copy.close();
+  // By then it is looked at again.
+  await pause(600);
+  await write();
+  await untilMoved();
+  close();
+  copyFileSync(join(folder, 'norim.db'), join(other, 'norim.db'));
+  const found = new Libsql(join(other, 'norim.db'));
+  expect(found.prepare('SELECT count(*) FROM notes').raw().get()).toEqual([62]);
+  found.close();
+});
+
 test('what comes after the end is refused, and not taken for broken', async () => {
   const database = openDatabase(temporaryFolder());
   database.close();

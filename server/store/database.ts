@@ -35,6 +35,8 @@ export interface Database {
   afterWrite(work: () => void): void;
   /** Runs when the outermost `write` is undone, the latest first: for what a store keeps in memory. */
   ifUndone(work: () => void): void;
+  /** Before `close`: what is moved meanwhile beside this thread would be left half done, and end the process by a fault. */
+  untilMoved(): Promise<unknown>;
   close(): void;
 }
 
@@ -174,6 +176,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   const overlong = () => Math.max(0, (statSync(log, { throwIfNoEntry: false })?.size ?? 0) - MOST_OF_LOG);
   let tooLong = 0;
   let lookAgain = 0;
+  let moved: Promise<unknown[]> = Promise.resolve([]);
 
   function measureLog(): void {
     const before = tooLong;
@@ -187,7 +190,8 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
     const { port1: answer, port2: question } = new MessageChannel();
     threadForLog().postMessage({ file: join(folder, DATABASE), port: question }, [question]);
     // Without an answer it has to be done here.
-    const [isHeld] = await Promise.race([once(answer, 'message'), once(answer, 'close')]);
+    moved = Promise.race([once(answer, 'message'), once(answer, 'close')]);
+    const [isHeld] = await moved;
     lookAgain = performance.now() + LOOK;
     if (!sql.open) return;
     if (!isHeld) sql.exec('PRAGMA wal_checkpoint(TRUNCATE)');
@@ -311,6 +315,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
     ifUndone(work) {
       if (isWriting) undoing.push(work);
     },
+    untilMoved: () => moved,
     close() {
       if (!lock.open) return;
       for (; !queue.isEmpty; writeWaiting()) restsUntil = 0;
