@@ -320,6 +320,19 @@ test.each([
   expect(!!(await LocalStore.getItem('PERSISTED_STATE'))).toBe(isKept);
 });
 
+test('a page that hasn’t heard yet that somebody else has signed in leaves nothing in their browser', async () => {
+  await loaded();
+  vi.spyOn(sim.device, 'os', 'get').mockReturnValue('web');
+  onTestFinished(() => void vi.restoreAllMocks());
+  device.store.set('SIGNED_IN', 'theo');
+  const places = ['PERSISTED_STATE', 'LOOK_AHEAD_STATE'];
+  for (const place of places) await LocalStore.setItem(place, '"of Theo"');
+  await store.reloadEvents();
+  store.changed({ kind: 'task', item: task('Bread'), how: 'made' });
+  sim.app.leave();
+  expect(await Promise.all(places.map(LocalStore.getItem))).toEqual(['"of Theo"', '"of Theo"']);
+});
+
 test('a slow reply undoes neither a fresh edit nor a newer reply', async () => {
   await loaded();
   const { held, pass } = holdBack('all-user-data');

@@ -82,8 +82,6 @@ export function makeSavedCopy(lists: Lists) {
     const { currentUser, isDataReady, doneTasks } = state.get();
     // Nothing has come yet.
     if (!isDataReady || !currentUser.id) return;
-    // They have signed out in another window, and this one hasn't heard of it yet.
-    if (device.os === 'web' && signedInHere() !== currentUser.id) return;
     const begun = performance.now();
     const copy: Copy = {
       ...lists.current(),
@@ -208,6 +206,8 @@ function keepSchedule(): void {
 const MOST_IN_BROWSER = 4_000_000;
 
 function keep(key: string, value: unknown): void {
+  // They have signed out in another window, and this one hasn't heard of it yet.
+  if (device.os === 'web' && signedInHere() !== store.userId) return;
   const text = JSON.stringify(value);
   const hasRoom = device.os !== 'web' || text.length <= MOST_IN_BROWSER;
   const keeping = hasRoom ? LocalStore.setItem(key, text) : LocalStore.removeItem(key);
