@@ -69,6 +69,35 @@ test('whoever changes things without end while somebody copies the database leav
   close();
 });
 
+test('nor does what somebody adds meanwhile take the room into which it has to move afterwards', async () => {
+  const folder = temporaryFolder();
+  const size = (end = '') => statSync(join(folder, `norim.db${end}`)).size;
+  const disk = () => ({
+    bavail: 200_000_000 - size() - size('-wal'),
+    bsize: 1,
+    blocks: 200_000_000,
+    files: 0,
+    ffree: 0,
+  });
+  const room = openDiskRoom({ dataFolder: folder, freeDisk: 40 }, disk);
+  const { sql, writeSoon, demandRoom, close } = openDatabase(folder, room);
+  sql.exec('CREATE TABLE notes (text TEXT); INSERT INTO notes VALUES (NULL)');
+  const copy = new Libsql(join(folder, 'norim.db'));
+  copy.exec('BEGIN; SELECT text FROM notes');
+  const add = () => {
+    demandRoom();
+    sql.exec('INSERT INTO notes VALUES (hex(randomblob(500000)))');
+  };
+  const addUntilRefused = async () => {
+    for (let n = 0; n < 300; n++) await writeSoon(add, 'eve@home');
+  };
+  await expect(addUntilRefused()).rejects.toBeInstanceOf(NoRoom);
+  const [pages] = sql.prepare('PRAGMA page_count').raw().get() as [number];
+  expect(disk().bavail).toBeGreaterThan(4096 * pages - size());
+  copy.close();
+  close();
+});
+
 test('nobody waits until all is moved that was written while somebody copied the database', async () => {
   const folder = temporaryFolder();
   const { sql, writeSoon, close } = openDatabase(folder);

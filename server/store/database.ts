@@ -181,6 +181,8 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   function measureLog(): void {
     const before = tooLong;
     tooLong = overlong();
+    // What is new lies in the log alone, and could never move into the file if others had taken the room that this needs.
+    room?.expect(tooLong ? Math.max(0, pageCount() * pageSize - statSync(join(folder, DATABASE)).size) : 0);
     if (!before !== !tooLong && sql.open) sql.exec(`PRAGMA wal_autocheckpoint = ${tooLong ? 0 : USUAL_LOG}`);
   }
 

@@ -27,6 +27,8 @@ export interface DiskRoom {
   note(network: string, what: Kind, bytes: number): void;
   /** Throws a `NoRoom`. `unused`: bytes of a file that holds nothing in them. */
   demand(network: string, what: Kind, unused?: number): void;
+  /** So many bytes will still be needed by what was taken already. */
+  expect(bytes: number): void;
 }
 
 /**
@@ -39,6 +41,7 @@ export function openDiskRoom(
 ): DiskRoom {
   let filled = new Map<string, Record<Kind, number>>();
   let tomorrow = performance.now() + DAY;
+  let expected = 0;
   const filledToday = (network: string) => {
     if (performance.now() >= tomorrow) [filled, tomorrow] = [new Map(), performance.now() + DAY];
     return filled.get(network) ?? { files: 0, documents: 0, deletions: 0 };
@@ -52,7 +55,7 @@ export function openDiskRoom(
       const { files, documents, deletions } = filledToday(network);
       if (what === 'deletions' && deletions < ALWAYS_FOR_DELETIONS) return;
       const last = settings.freeDisk * 1e6 * LEAVES[what];
-      const rest = freeBytes(disk(), what) + unused - last;
+      const rest = freeBytes(disk(), what) + unused - expected - last;
       const few = what === 'files' ? ', or room for few files (df -i)' : '';
       if (rest < 0)
         throw new NoRoom(`The disk has less than ${inMegabytes(last)} left${few}, so no more ${what} are taken`);
@@ -60,6 +63,9 @@ export function openDiskRoom(
       const own = deletions + (what === 'deletions' ? 0 : documents) + (what === 'files' ? files : 0);
       if (own > (what === 'deletions' ? MOST_BY_DELETIONS : MOST_OF_REST) * rest)
         throw new NoRoom(`${network} has filled ${inMegabytes(own)} today, so no more ${what} are taken from there`);
+    },
+    expect(bytes) {
+      expected = bytes;
     },
   };
 }
