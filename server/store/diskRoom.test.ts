@@ -114,6 +114,21 @@ test('whoever has filled most of the disk with pictures still writes down what t
   expect(() => room.demand('home', 'documents')).toThrow('home has filled');
 });
 
+test('whoever has filled most of the disk with films leaves room for the photos of others, however much they write', () => {
+  const disk = { free: 6000 * MEGABYTE };
+  const room = openDiskRoom({ dataFolder: '', freeDisk: 1000 }, () => diskWith(disk.free));
+  const fill = (what: 'files' | 'documents') => {
+    for (;;) {
+      room.demand('eve', what);
+      room.note('eve', what, 10 * MEGABYTE);
+      disk.free -= 10 * MEGABYTE;
+    }
+  };
+  expect(() => fill('files')).toThrow('eve has filled');
+  expect(() => fill('documents')).toThrow('eve has filled');
+  expect(() => room.demand('ann', 'files')).not.toThrow();
+});
+
 test('whoever stores empty files day after day leaves some of those that the disk can hold', () => {
   const disk = { ...diskWith(20_000 * MEGABYTE), files: 1_600_000, ffree: 1_000_000 };
   const room = openDiskRoom({ dataFolder: '', freeDisk: 1000 }, () => disk);

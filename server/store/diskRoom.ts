@@ -4,8 +4,11 @@ import type { Settings } from '../settings';
 
 /** So many times what is still free may one network have filled within a day: a quarter stays for all others. */
 const MOST_OF_REST = 3;
-/** And this part of it by deletions, which take next to nothing: else one could replace things by longer ones for ever. */
-const MOST_BY_DELETIONS = 1 / 10;
+/**
+ * And then this part of it. A company that has brought its videos still writes down what there is to do, but leaves others room for
+ * theirs. Deletions take next to nothing: with more one could replace things by longer ones for ever.
+ */
+const BEYOND = { files: 0, documents: 1 / 4, deletions: 1 / 10 };
 /** Bytes, however little is left: who deletes thousands of short things needs some pages first, and only that makes room. */
 const ALWAYS_FOR_DELETIONS = 1_000_000;
 /**
@@ -59,9 +62,10 @@ export function openDiskRoom(
       const few = what === 'files' ? ', or room for few files (df -i)' : '';
       if (rest < 0)
         throw new NoRoom(`The disk has less than ${inMegabytes(last)} left${few}, so no more ${what} are taken`);
-      // A company that has brought its videos still writes down what there is to do.
-      const own = deletions + (what === 'deletions' ? 0 : documents) + (what === 'files' ? files : 0);
-      if (own > (what === 'deletions' ? MOST_BY_DELETIONS : MOST_OF_REST) * rest)
+      const all = files + documents + deletions;
+      if (what !== 'deletions' && all <= MOST_OF_REST * rest) return;
+      const own = { files: all, documents: documents + deletions, deletions }[what];
+      if (own > BEYOND[what] * rest)
         throw new NoRoom(`${network} has filled ${inMegabytes(own)} today, so no more ${what} are taken from there`);
     },
     expect(bytes) {
