@@ -16,6 +16,7 @@ test.each<[string, WhiteboardNode[], number]>([
   ['the largest board, from far away', list(16_000), 0.01],
   ['all that somebody has written by hand in years, from far away', list(5000, stroke(50, 3)), 0.01],
   ['a page of handwriting', list(300, stroke(50, 3)), 2],
+  ['what somebody has filled with a pen, to and fro', list(30, stroke(200, 90)), 1],
   ['a stack of notes', list(50), 1],
   ['ten long lists in two languages', list(10, { text: 'घर – house\n'.repeat(50) }), 1],
   ['a long article', list(1, { text: 'A word '.repeat(10_000) }), 1],
@@ -62,6 +63,14 @@ test('whoever moves a note waits for no dashes of an arrow that somebody has dra
 test('of notes whose script changes at each letter so many are painted as nobody waits for', () => {
   const painted = paintable(list(500, { text: 'अಅ'.repeat(50) }), 1);
   expect(painted.filter((thing) => 'text' in thing).length).toBeLessThan(20);
+});
+
+test.each<[string, Partial<WhiteboardNode>]>([
+  ['lines that cross themselves a thousand times', stroke(1000, 130)],
+  ['stars of hundreds of points, with their shadows', { type: 22, numPoints: 900, outerRadius: 75 }],
+])('of %s so many are painted as nobody waits for', (_, odd) => {
+  const painted = paintable(list(180, odd), 1);
+  expect(painted.filter((thing) => 'points' in thing || 'numPoints' in thing).length).toBeLessThan(20);
 });
 
 test('of equals the last ones fit, and the nearest first where a place is asked for', () => {

@@ -46,12 +46,13 @@ const shadowOf = (width: number, height: number, scale: number): number =>
 /** In pixels of the page. Browsers cut a larger bend into millions of pieces, however little of it is in sight. */
 const LARGEST_STROKE = 1_000_000;
 
-/** Each row of pixels takes as long as the line crosses it often. */
+/** Each row of pixels takes as long as the line crosses it often, and each edge that it has there some time of its own. */
 function strokeOf(node: WhiteboardNode, scale: number): number {
   const { width, height } = nodeBox(node);
   if ((width + height) * scale > LARGEST_STROKE) return Number.POSITIVE_INFINITY;
   const count = (node.points?.length ?? 0) / 2;
-  return count / 3 + (0.003 * count * lengthOf(node)) / (width + height + 1);
+  const length = lengthOf(node);
+  return count / 3 + 0.2 * Math.min(1, scale) * length + (0.003 * count * length) / (width + height + 1);
 }
 
 const turns = new WeakMap<Written, number>();
@@ -87,7 +88,9 @@ function effortOf(thing: Thing, scale: number): number {
   // Around a star the line goes in and out with each point.
   const around = Math.max(2, Number(numPoints) / 2) * (width + height);
   const shape = 5 + corners + dashesOf(around, dash);
-  return isRough ? shape : shape + shadowOf(width, height, scale) + 2 * lettersOf(thing) + 100 * turnsOf(thing);
+  if (isRough) return shape;
+  // A shadow takes ten times as long around a star of hundreds of points.
+  return shape + 10 * corners + shadowOf(width, height, scale) + 2 * lettersOf(thing) + 100 * turnsOf(thing);
 }
 
 /**
