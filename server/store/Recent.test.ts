@@ -14,6 +14,16 @@ test('the longest names take no more memory than others', async () => {
   expect([recent.get(nameOf(7)), recent.get(nameOf(10_000))]).toEqual([7, undefined]);
 });
 
+test('names of what stays in any case take little', async () => {
+  const recent = new Recent<number>(40_000, () => 1, { isFoundAnew: false });
+  const nameOf = (n: number) => Buffer.from(`${n}`.padEnd(200, 'ж')).toString();
+  const taken = await memoryTaken(() => {
+    for (let n = 0; n < 20_000; n++) recent.set(nameOf(n), n);
+  });
+  expect(taken / 20_000).toBeLessThan(250);
+  expect([recent.get(nameOf(7)), recent.get(nameOf(20_000))]).toEqual([7, undefined]);
+});
+
 test('nothing stays in memory of those that nobody has any more', async () => {
   const count = 100_000;
   const taken = await memoryTaken(async () => {

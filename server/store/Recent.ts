@@ -3,7 +3,8 @@ import { digestOf } from './tokens';
 
 /** Letters. Longer names are known by their digests: anybody may ask for thousands of the longest places, where next to nothing is. */
 const LONG = 200;
-const keyOf = (name: string): string => (name.length > LONG ? digestOf(name) : name);
+/** What can't be found anew stays however full the memory is, also a hundred thousand names that somebody has made up. */
+const LONG_TO_STAY = 60;
 
 interface Held<T> {
   value: T;
@@ -16,17 +17,23 @@ export class Recent<T> {
   /** Filled before the young ones. Whatever is asked for becomes young again; the rest goes all at once. */
   private old = new Map<string, Held<T>>();
   private youngSize = 0;
+  private readonly long: number;
 
   constructor(
     private readonly most: number,
     private readonly sizeOf: (value: T) => number,
     { isFoundAnew = true } = {},
   ) {
+    this.long = isFoundAnew ? LONG : LONG_TO_STAY;
     if (isFoundAnew) noteCache(this);
   }
 
+  private keyOf(name: string): string {
+    return name.length > this.long ? digestOf(name) : name;
+  }
+
   get(name: string): T | undefined {
-    const key = keyOf(name);
+    const key = this.keyOf(name);
     const young = this.young.get(key);
     if (young) return young.value;
     const old = this.old.get(key);
@@ -35,7 +42,7 @@ export class Recent<T> {
   }
 
   set(name: string, value: T): void {
-    const key = keyOf(name);
+    const key = this.keyOf(name);
     this.delete(key);
     const size = this.sizeOf(value);
     if (this.youngSize + size > this.most / 2) this.forgetOld();
@@ -55,7 +62,7 @@ export class Recent<T> {
   }
 
   delete(name: string): void {
-    const key = keyOf(name);
+    const key = this.keyOf(name);
     this.youngSize -= this.young.get(key)?.size ?? 0;
     this.young.delete(key);
     this.old.delete(key);
