@@ -80,6 +80,20 @@ test('an attached file that was opened in a tab opens from the history until its
   await notes.getByRole('heading', { name: 'Open this file in Norim' }).waitFor();
 });
 
+test('a picture that somebody has opened large closes when they sign out', async () => {
+  const { page, context, backend } = await openGallery('web');
+  await attach(page, 'Photo', 'docs/norim.png');
+  const opened = context.waitForEvent('page');
+  await page.getByTestId('attachments').getByRole('button', { name: 'norim.png', exact: true }).click();
+  const picture = await opened;
+  await picture.locator('img').waitFor();
+  const isClosed = picture.waitForEvent('close');
+  const other = await context.newPage();
+  await other.goto(backend.url);
+  await signOut(other);
+  await isClosed;
+});
+
 test('phone: attach a picture and a file, leave the large picture in every way', async () => {
   const { page, context } = await openGallery('preview', '&os=android');
   const field = page.getByTestId('attachments');

@@ -8,6 +8,7 @@ import { isWebAddress } from '@/device/rules/links';
 import { openLink } from '@/kit/models/openLink';
 import { columnWidth } from '@/kit/models/platform';
 import { showInAppAlert } from '@/kit/models/showBanner';
+import { store } from '@/store/store';
 import { Ntrans } from '@/translations/Ntrans';
 import type { FileAttachmentItem } from '../records';
 import { canBeOpened, isLocalAddress } from '../rules/mediaAddress';
@@ -79,6 +80,17 @@ export function openInWindow(address: string, { name = '', kind }: { name?: stri
   };
   page.document.body.append(view);
   page.addEventListener('keydown', ({ key }) => key === 'Escape' && page.close());
+  closeWithPerson(page);
+}
+
+/** Whoever has the browser next would find it there. */
+function closeWithPerson(page: Window): void {
+  const uid = store.userId;
+  const stop = store.subscribe(() => {
+    if (uid === store.userId) return;
+    stop();
+    page.close();
+  });
 }
 
 function viewOf(page: Document, address: string, { name, kind }: { name: string; kind: Shown }): HTMLElement {
