@@ -180,7 +180,7 @@ function peopleOf(...[fieldOf, state]: Parameters<NonNullable<Find['isWanted']>>
 
 /**
  * Every member's app begins with their day. Whoever has a folder's link may fill that within a minute, and where a hundred came to
- * work the last ones waited for more than that: so what other guests have made for many takes more room there.
+ * work the last ones waited for more than that: so each guest's work for many has little room there.
  */
 const isForManyBeside =
   (uid: string): Find['isForMany'] =>
@@ -252,7 +252,7 @@ const MOST_OF_OWN = 20_000_000;
 /** Of a usual task. Shorter ones take as long to go through, and somebody may have stored tens of thousands. */
 const USUAL = 1500;
 /** For each day that is shown, the days of each habit are looked up: a guest may have made thousands for every day. */
-const USUAL_HABIT = 5000;
+const USUAL_HABIT = 10_000;
 const rooms = new WeakMap<GoalRecord, readonly Room[]>();
 
 /** Folders are read anew for each request. */

@@ -84,7 +84,7 @@ export interface Find {
   rooms?: readonly Room[];
   /** For how many letters each counts there, if it has less and the room itself asks for no more. */
   least?: number;
-  /** Whose place it is: what others have written there, its guests, takes more room if it is for many. */
+  /** Whose place it is. Each other writer, a guest, has less room for what is for many. */
   host?: string | null;
   isForMany?: Test;
   /**

@@ -264,9 +264,7 @@ export function compileFind({ collection, isGroup, where = [], anyOf, isWanted, 
 }
 
 const MOST_OF_REST = 2;
-/** What guests have written for many counts so many times as much. Large teams have five thousand tasks that name nobody. */
-const TIMES_OF_GUEST = 2;
-/** Letters that each of them finds room for: a thousand tasks. */
+/** Letters of what one guest has written for many, in each room: a thousand tasks. All in a large team may have five thousand. */
 const MOST_OF_GUEST = 3_000_000;
 
 /** A search may begin anew, without what it has found before. */
@@ -286,8 +284,8 @@ function fillingOnly(
     document.writer !== null && document.writer !== host && !!isForMany?.(valueIn(document), document);
   const matches = (document: StoredDocument) => {
     const { writer, lettersToRead } = document;
-    const [times, most] = isGuests(document) ? [TIMES_OF_GUEST, MOST_OF_GUEST] : [1, Number.POSITIVE_INFINITY];
-    const lettersIn = (room: Room) => Math.max(lettersToRead, room.least ?? 0, leastOfEach) * (room.writer ? 1 : times);
+    const most = isGuests(document) ? MOST_OF_GUEST : Number.POSITIVE_INFINITY;
+    const lettersIn = ({ least = 0 }: Room) => Math.max(lettersToRead, least, leastOfEach);
     const hasRoom = (room: Room) => {
       const rest = room.letters - lettersIn(room);
       if (room.writer) return room.writer === writer && rest >= 0;
