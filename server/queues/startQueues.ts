@@ -127,8 +127,9 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
     for (const change of changes) {
       const { path, before, after } = change;
       const isQueued = !before && !!after && !!queueOf(path);
-      // First: whoever is refused uses up nothing.
-      if (isQueued && after.writer && !waiting.hasRoom(database.network)) throw tooManyOfThese();
+      // First: whoever is refused uses up nothing. What the backend does by itself goes on in any case.
+      const isAskedFor = !!after?.writer && database.network !== NOBODYS;
+      if (isQueued && isAskedFor && !waiting.hasRoom(database.network)) throw tooManyOfThese();
       demandLimits(backend, change);
       if (!isQueued) continue;
       waiting.add(path, database.network);
