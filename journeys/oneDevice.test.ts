@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { ownFolder, writeAs } from './documents';
 import { newcomer, openHome } from './newcomers';
-import { endSessions, openSettings, signIn, signOut, signUp, somebody, waitForHome } from './people';
+import { endSessions, openSettings, openTasks, signIn, signOut, signUp, somebody, waitForHome } from './people';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first();
 
@@ -197,6 +197,31 @@ test.each(['/home', '/phone/'])(
     await beginning.waitFor();
   },
 );
+
+test('whoever signs out and closes the window at once, while something is still being saved, is out', async () => {
+  const { page, backend, context, person, close } = await openHome('web');
+  onTestFinished(close);
+  await page.route('**/offline-sync/**', () => {});
+  await button(page, 'Add').click();
+  await page.locator('textarea:focus').fill('Paint the door');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await openSettings(page);
+  await button(page, 'Logout').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Logout' }).click();
+  page.on('dialog', (question) => void question.accept());
+  const isClosed = page.waitForEvent('close');
+  await page.close({ runBeforeUnload: true });
+  await isClosed;
+  const next = await context.newPage();
+  await next.goto(`${backend.url}/home`);
+  await next.getByPlaceholder('Email').waitFor();
+  expect(await next.evaluate(() => localStorage.getItem('norim:PERSISTED_STATE'))).toBeNull();
+  await signIn(next, person);
+  await openTasks(next);
+  await next.getByRole('checkbox', { name: 'Paint the door' }).waitFor();
+});
 
 test.each(['renews', 'has lost'])(
   'a page that slept while somebody else signed in leaves them in their own account when it %s its session',

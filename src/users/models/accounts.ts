@@ -236,12 +236,23 @@ const SENDING_MAY_TAKE_MS = 10_000;
 
 /** Before a sign-out. False: some changes are still only on this device, in a browser even only on this page. */
 export async function sendWaitingChanges(): Promise<boolean> {
-  const areStored = !!(await inTime(untilAllStored(), SENDING_MAY_TAKE_MS));
-  if (device.os === 'web' || !areStored) return areStored;
+  const storing = inTime(untilAllStored(), SENDING_MAY_TAKE_MS);
+  if (device.os === 'web') return !!(await signedOutIfClosed(storing));
+  if (!(await storing)) return false;
   const count = async () => (await models.OfflineJobExecutor.getOfflineJobs()).length;
   // It sends them first.
   if (await count()) await inTime(store.reload(), SENDING_MAY_TAKE_MS);
   return !(await count());
+}
+
+/**
+ * Whoever has said that they want to sign out may close the window at once, and leave the browser to others. All of it is done
+ * before the page ends, as none of it waits for anything there. What wasn't stored yet is sent when they are back.
+ */
+function signedOutIfClosed<T>(work: Promise<T>): Promise<T> {
+  const leave = () => void signOut();
+  window.addEventListener('pagehide', leave);
+  return work.finally(() => window.removeEventListener('pagehide', leave));
 }
 
 /** This device gets no more messages for the person, and whoever signs in next sees nothing of theirs. */
