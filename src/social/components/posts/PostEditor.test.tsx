@@ -44,6 +44,11 @@ test('a post that is saved while its picture is on its way has it, and nobody pu
   cleanup();
   await arriveLate();
   const arrive = await saveEarly('Back in the harbour');
+  fireEvent.change(screen.getByLabelText('Type your post details...'), {
+    target: { value: 'Back in the old harbour' },
+  });
   await arrive();
-  await expect.poll(posts).toMatchObject([{ body: 'Back in the harbour', imageUrl: expect.stringContaining('http') }]);
+  await expect
+    .poll(posts)
+    .toMatchObject([{ body: 'Back in the old harbour', imageUrl: expect.stringContaining('http') }]);
 });

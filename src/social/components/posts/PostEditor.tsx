@@ -50,12 +50,6 @@ export function PostEditor({ post: shown, onWritten, onClose }: PostEditorProps)
   const [title, setTitle] = useState(post?.title?.trim() ?? '');
   const [body, setBody] = useState(post?.body?.trim() ?? '');
   const [files, setFiles] = useState<FileAttachmentItem[]>(() => filesOf(post));
-  /** Whoever waits for an upload reads its address before anything is drawn again. */
-  const attached = useRef(files);
-  const attach = (list: FileAttachmentItem[]) => {
-    attached.current = list;
-    setFiles(list);
-  };
   const uploads = usePendingUploads();
   const [link, setLink] = useState(() => linkOf(post));
   const [goal, setGoal] = useState<Pick<GoalRecord, 'id' | 'title'> | null>(() => folderOf(post));
@@ -67,18 +61,35 @@ export function PostEditor({ post: shown, onWritten, onClose }: PostEditorProps)
   const [isPickingLink, setPickingLink] = useState(false);
   const [isSaving, setSaving] = useState(false);
 
-  const fault = useFault(body.trim().length < SHORTEST ? Ntrans.getT(t.post_must_be_at_least_10_chars) : null);
+  const written = {
+    title: title.trim(),
+    body: body.trim(),
+    imageUrl: files[0]?.uri,
+    goal,
+    ...link,
+    ...filing,
+    isIncognito,
+  };
+  /** People write on while a picture is on its way. */
+  const latest = useRef(written);
+  latest.current = written;
+  const attach = (list: FileAttachmentItem[]) => {
+    // Whoever waits for an upload reads its address before anything is drawn again.
+    latest.current = { ...latest.current, imageUrl: list[0]?.uri };
+    setFiles(list);
+  };
+
+  const fault = useFault(written.body.length < SHORTEST ? Ntrans.getT(t.post_must_be_at_least_10_chars) : null);
 
   const save = async () => {
     if (isSaving || fault.stops()) return;
     setSaving(true);
     try {
       if (!(await uploads.areStored())) return;
-      const written = { title: title.trim(), body: body.trim(), imageUrl: attached.current[0]?.uri, goal, ...link };
       if (post) {
-        if (!(await PostModel.editPost(post, written))) return;
+        if (!(await PostModel.editPost(post, latest.current))) return;
       } else {
-        const created = await PostModel.createPost({ ...written, ...filing, isIncognito });
+        const created = await PostModel.createPost(latest.current);
         if (!created) return;
         onWritten?.(created);
         void showInAppNotification(Ntrans.getT(t.success), Ntrans.getT(t.your_post_was_created));
@@ -92,7 +103,7 @@ export function PostEditor({ post: shown, onWritten, onClose }: PostEditorProps)
     }
   };
 
-  const isNew = title.trim() !== (post?.title?.trim() ?? '') || body.trim() !== (post?.body?.trim() ?? '');
+  const isNew = written.title !== (post?.title?.trim() ?? '') || written.body !== (post?.body?.trim() ?? '');
   useLossWarning(() => isNew);
   useKeptWords(() => (isNew ? asNote(wordsIn({ title, body })) : null));
   const close = () => askBeforeClosing(isNew && !isSaving, onClose);
