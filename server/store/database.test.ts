@@ -2,7 +2,7 @@ import { chmodSync, copyFileSync, mkdirSync, readdirSync, statSync, writeFileSyn
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import Libsql from 'libsql';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { Refusal } from '../Refusal';
 import { startBackendProcess } from '../testing/backendProcess';
 import { temporaryFolder } from '../testing/temporaryFolder';
@@ -144,6 +144,18 @@ test('what comes after the end is refused, and not taken for broken', async () =
   const database = openDatabase(temporaryFolder());
   database.close();
   await expect(database.writeSoon(() => {})).rejects.toBeInstanceOf(Refusal);
+});
+
+test('on a full disk Norim still stops in order', () => {
+  const folder = temporaryFolder();
+  const database = openDatabase(folder);
+  vi.spyOn(console, 'error').mockReturnValue();
+  vi.spyOn(database.sql, 'exec').mockImplementation(() => {
+    throw Object.assign(new Error('database or disk is full'), { code: 'SQLITE_FULL' });
+  });
+  database.close();
+  // Whoever still held it would be told here.
+  openDatabase(folder).close();
 });
 
 test('a full disk is named as the reason, and undoes the write', () => {

@@ -322,7 +322,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
       if (!lock.open) return;
       for (; !queue.isEmpty; writeWaiting()) restsUntil = 0;
       // Whoever copies the one file has everything.
-      sql.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+      emptyLog(sql);
       sql.close();
       lock.exec('ROLLBACK');
       lock.close();
@@ -342,7 +342,16 @@ function shrink(sql: Libsql.Database): void {
     console.error('The database stays as large as it was:', error);
   }
   // Where the disk had no room for it, the log has taken what was left.
-  sql.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+  emptyLog(sql);
+}
+
+/** Where there is no room for that, it stays beside the file, and the next start reads both. */
+function emptyLog(sql: Libsql.Database): void {
+  try {
+    sql.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+  } catch (error) {
+    noteFailure('Shortening the log', error);
+  }
 }
 
 /** The write stands; whoever made it must not be told otherwise. */
