@@ -94,13 +94,18 @@ function effortOf(thing: Thing, scale: number): number {
 }
 
 /**
- * Of the arrows of what somebody moves, which the page draws anew with each move: its dashes take five times as long as a
- * canvas's. The others are there again when it is let go.
+ * Of the arrows of what somebody moves, which the page draws anew with each move: that takes longer than on a canvas. The
+ * others are there again when it is let go.
  */
 export const carriable = (arrows: readonly PlacedArrow[]): readonly PlacedArrow[] =>
   whatFits(arrows, {
-    costOf: (arrow) => effortOf(arrow, 1) + 4 * dashesOf(arrow.box.width + arrow.box.height, arrow.connection.dash),
-    most: MOST_EFFORT / 2,
+    costOf: (arrow) => {
+      const { connection, box } = arrow;
+      const { text, textSize, strokeWidth, dash } = connection;
+      const letters = text ? 1000 + Number(textSize ?? 0) : 0;
+      return 300 + effortOf(arrow, 1) + letters + Number(strokeWidth ?? 0) + 4 * dashesOf(box.width + box.height, dash);
+    },
+    most: MOST_EFFORT,
   });
 
 const MOST_STAND_INS = 1000;
