@@ -65,6 +65,17 @@ test('whoever moves a note takes along as many of its arrows as a page can draw 
   expect(carriedOf([arrowTo(1, { strokeWidth: 1e9 }), arrowTo(2, { text: 'leads to', textSize: 1e6 })])).toEqual([]);
 });
 
+test('of arrows that fill the page fewer are painted than of thin ones', () => {
+  const nodes = [note(0), note(1, { x: 900 })];
+  const paintedOf = (strokeWidth: number) => {
+    const arrow = { id: 'arrow', from: note(0), to: note(1), strokeWidth };
+    const { arrowsOf } = mapOf({ nodes, connections: Array(15_000).fill(arrow) });
+    return paintable(arrowsOf(new Set(['0'])), 1).length;
+  };
+  expect(paintedOf(1)).toBe(15_000);
+  expect(paintedOf(1000)).toBeLessThan(3000);
+});
+
 test('of notes whose script changes at each letter so many are painted as nobody waits for', () => {
   const painted = paintable(list(500, { text: 'अಅ'.repeat(50) }), 1);
   expect(painted.filter((thing) => 'text' in thing).length).toBeLessThan(20);
