@@ -52,12 +52,12 @@ export interface CodeWish extends CodeRequest {
 /** Stored together with the mail that tells it. */
 export async function codeFor(change: Change, request: CodeWish, now: number): Promise<string> {
   const paths = pathsOf(request);
-  const [, own = ''] = paths;
-  const last = (await change.read(own)) as CodeRecord | null;
-  // Mails that come late come together, and people type what stands in any of them.
-  const isGood = !request.isUsedUp && !!last?.code && last.ends > now;
+  const stored = (await Promise.all(paths.map((path) => change.read(path)))) as (CodeRecord | null)[];
+  const isGood = (each: CodeRecord | null) => !!each?.code && each.askedBy === request.asker && each.ends > now;
+  // Mails that come late come together, also those asked for on another device, and people type what stands in any of them.
+  const last = request.isUsedUp ? null : stored.findLast(isGood);
   // No zero in front: the app compares codes as numbers.
-  const code = isGood ? last.code : String(randomInt(100_000, 1_000_000));
+  const code = last?.code ?? String(randomInt(100_000, 1_000_000));
   const record = { code, askedBy: request.asker, mailedAt: now, ends: now + CODE_LIFETIME } satisfies CodeRecord;
   for (const path of paths) change.set(path, record);
   return code;

@@ -778,6 +778,17 @@ test('whose mails come late types the code of any, also where a stranger has ask
     expect(await ask('checkVerificationCode', { email, code })).toMatchObject({ isValid: true });
 });
 
+test('whose computer and phone have both asked for a code types the first one on either', async () => {
+  const request = { email: 'ann@example.test', purpose: 'SIGN_UP' };
+  const onPhone = from('192.0.2.2');
+  await ask('sendVerificationCode', request);
+  const code = codeIn(await lastMail(request.email));
+  await onPhone('/norim-local/us-central1/sendVerificationCode', request);
+  const check = { email: request.email, code };
+  expect(await onPhone('/norim-local/us-central1/checkVerificationCode', check)).toMatchObject({ isValid: true });
+  expect(await ask('checkVerificationCode', check)).toMatchObject({ isValid: true });
+});
+
 test('who is mailed no more codes types the last one, also when it comes late, but none of hours ago', async () => {
   const email = 'ann@example.test';
   const askForCode = () => ask('sendVerificationCode', { email, purpose: 'SIGN_UP' });
