@@ -17,7 +17,7 @@ import { go, leaveAllFor, type ScreenProps } from '@/navigation/go';
 import { reported } from '@/report';
 import { OnboardingHeader } from '@/settings/components/OnboardingHeader';
 import { Ntrans } from '@/translations/Ntrans';
-import { accountWords } from '../components/accountWords';
+import { accountWords, unsentWords } from '../components/accountWords';
 import { EmailField } from '../components/EmailField';
 import { EntryPage } from '../components/EntryPage';
 import { Form } from '../components/Form';
@@ -178,7 +178,7 @@ export function OnBoardingStep1({ navigation }: ScreenProps) {
           )}
         </Animated.View>
         {problem === 'other' && <Problem text={Ntrans.getT(t.there_was_an_error_creating_account)} />}
-        {reason('offline', 'tooOften') && <Problem text={accountWords(problem as AccountProblem)} />}
+        {reason('offline', 'tooOften') && <Problem text={unsentWords(problem as AccountProblem)} />}
         <NorimOfficialButton
           text={Ntrans.getT(isLoading ? t.saving : step === 0 ? t.next : t.continue)}
           onPress={handleSignUp}
