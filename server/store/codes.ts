@@ -23,6 +23,8 @@ interface CodeRecord {
 interface ProofRecord {
   /** The person's uid, the digest of a ticket, or nobody's yet, who has to type another code. */
   prover: string | null;
+  /** The first of two that have to be typed. It isn't the second as well, though other networks may still have it. */
+  typed?: string;
   ends: number;
 }
 
@@ -131,9 +133,9 @@ export function checkCode(data: Data, request: CheckRequest): Promise<Checked> {
     const ends = now + CODE_LIFETIME;
     const proof = (await change.read(place)) as ProofRecord | null;
     const isOpen = Number(proof?.ends) > now;
-    if (!isOneEnough && !isOpen) {
+    if (!isOneEnough && (!isOpen || proof?.typed === found.code)) {
       for (const path of pathsOf(request)) change.remove(path);
-      change.set(place, { prover: null, ends } satisfies ProofRecord);
+      change.set(place, { prover: null, typed: found.code, ends } satisfies ProofRecord);
       return { isValid: false };
     }
     const prover = hasAccount(whose) ? whose : digest;

@@ -886,6 +886,20 @@ test('nor who tries some of each of a thousand codes, or one mailbox by many wri
   expect(await ann('checkVerificationCode', wide)).toMatchObject({ isValid: false });
 });
 
+test('nor who guesses the same code once more from another network', async () => {
+  const email = 'ann@example.test';
+  const guessers = ['192.0.2.1', '192.0.2.2'];
+  for (const network of guessers) {
+    while (server.backend.limits.take('wrongCode', network));
+    await from(network)('/norim-local/us-central1/sendVerificationCode', { email, purpose: 'SIGN_UP' });
+  }
+  const code = codeIn(await lastMail(email));
+  for (const network of guessers) {
+    const checked = await from(network)('/norim-local/us-central1/checkVerificationCode', { email, code });
+    expect(checked).toMatchObject({ isValid: false });
+  }
+});
+
 test('who has a whole network guesses no more passwords than others', async () => {
   const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const guess = async (address: string, password: string, email = 'ann@example.test') => {
