@@ -34,6 +34,7 @@ import { startDelivery } from './delivery';
 import { keepFirstRecord } from './firstRecord';
 import { keepFollowedHabits, keepFollowersDays } from './followedHabits';
 import { forgetMarks } from './forgetMarks';
+import { boundNewsOfGuests } from './guestsNews';
 import { judgeFailures } from './hopeless';
 import { correctRanking, keepOrder } from './keepingOrder';
 import { keepNewestNotices } from './newestNotices';
@@ -108,6 +109,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   remindWhoAsks(backend);
   keepOrder(backend);
   boundArchives(backend);
+  boundNewsOfGuests(backend);
   tellTwinsApart(backend);
   keepNoticesShort(backend);
   keepNewestNotices(backend);
