@@ -141,8 +141,8 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   documents.onStored((changes) => {
     for (const { path, before, after } of changes) if (!before && after && queueOf(path)) enqueue(after);
     const isSent = ({ path, after }: DocumentChange) => path.startsWith('backend_') && after?.plain.isWaiting;
-    const waiting = changes.filter(isSent).map(({ path, after }) => ({ path, data: after?.plain ?? {} }));
-    if (waiting.length) delivery.add(waiting);
+    const toSend = changes.filter(isSent).map(({ path, after }) => ({ path, data: after?.plain ?? {} }));
+    if (toSend.length) delivery.add(toSend);
   });
   const leftovers = actOnLeftovers().catch((error) => console.error('The queues could not be read:', error));
 

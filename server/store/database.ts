@@ -164,7 +164,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   }
 
   const demandRoom: Database['demandRoom'] = (what = 'documents', growth = 1) => {
-    // What the backend does by itself has been asked for while there was room, or is a sign-in.
+    // What the backend does by itself has been asked for while there was room, or is a sign-up.
     // What a deletion sets off is part of it: else nobody could put somebody out, or delete a folder.
     isDeletion ||= what === 'deletions';
     if (network === NOBODYS || growth <= 0) return;
