@@ -258,6 +258,16 @@ test('nobody has more than a few hours of somebody, under whatever names they as
   expect(await open({ sndRcv: [messages[0], { to: 'jonas@example.test' }], booking: last })).toEqual({});
 });
 
+test('whoever finds taken what they choose, again and again, still books another time, and so do all near them', async () => {
+  const [iris, jonas] = ['iris@example.test', 'jonas@example.test'];
+  for (const email of [iris, jonas]) await prove(email);
+  const book = (to: string, start = booking.start) =>
+    open({ sndRcv: [messages[0], { to }], booking: { ...booking, start } });
+  await book(iris);
+  for (let n = 0; n < 60; n++) await expect(book(jonas)).rejects.toThrow('400');
+  expect(await book(jonas, booking.start + 3_600_000)).toEqual({});
+});
+
 test('a whole office without accounts books times with one person within an hour', async () => {
   const colleagues = Array.from({ length: 24 }, (_, n) => ({ to: `colleague${n}@example.test`, n }));
   for (const { to, n } of colleagues) {

@@ -121,6 +121,10 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
   const kept = { ownerId: owner.id, visitor: address, origin, start, end: start + MINUTES * MINUTE };
   // Their connection may have gone before they heard that the time is theirs.
   if (await hasBooked(data, kept)) return {};
+  // The page may have been open for hours, and others may ask without it.
+  limits.demand('opening', neighbourhoodOf(network));
+  if ((await takenTimes(owner, kept, call)).length) throw new Refusal(400, TAKEN);
+  // Only now: where all parents of a class choose at once, most of them find several times taken.
   if (!limits.take('booking', who) || !limits.take('bookingOfVisitor', mailboxOf(address)))
     throw new Refusal(429, FULL_FOR_NOW);
   const isOwnersAddress = accounts.get(owner.id)?.isVerified;
@@ -128,9 +132,6 @@ async function book({ sndRcv, booking }: Plain, call: FunctionCall) {
     limits.take('bookingWithOwner', customer) &&
     (isOwnersAddress || limits.take('bookingWithUnproven', neighbourhoodOf(network)));
   if (!mayBook) throw new Refusal(429, FULL_FOR_TODAY);
-
-  // The page may have been open for hours, and others may ask without it.
-  if ((await takenTimes(owner, kept, call)).length) throw new Refusal(400, TAKEN);
 
   const about = typeof details === 'string' ? details.trim().slice(0, 5000) : '';
   const guest = { name: visitor, email: address };
