@@ -18,25 +18,29 @@ test('whoever opens an app loads little of what guests have said to have changed
     [`goals/home/users/${ben.uid}`]: { ...member, invitedBy: ann.uid },
     ...Object.fromEntries(guests.map(({ uid }) => [`goals/home/users/${uid}`, member])),
   });
-  const tell = ({ uid, ask }: typeof ann, turns: number, count: number) => {
+  const tell = ({ uid, ask }: typeof ann, turns: number, count: number, ahead = 0) => {
     const paths = Array.from({ length: count }, (_, n) => `goals/home/task/${n}${'x'.repeat(60)}`);
-    const fields = toFields({ at: planner.clock.now, device: 'phone', paths });
+    const fields = toFields({ at: planner.clock.now + ahead, device: 'phone', paths });
     const writes = Array.from({ length: turns }, (_, turn) => ({
       update: { name: `${root}/goals/home/changes/${uid}_${turn}`, fields },
     }));
     return ask(`/v1/${root}:commit`, { writes });
   };
-  const heard = async (): Promise<string> => {
-    const since = { field: { fieldPath: 'at' }, op: 'GREATER_THAN', value: { integerValue: '0' } };
+  const heard = async (after = 0): Promise<string> => {
+    const since = { field: { fieldPath: 'at' }, op: 'GREATER_THAN', value: { integerValue: `${after}` } };
     const structuredQuery = { from: [{ collectionId: 'changes' }], where: { fieldFilter: since } };
     return JSON.stringify(await ann.ask(`/v1/${root}/goals/home:runQuery`, { structuredQuery }));
   };
 
   for (const guest of guests) await tell(guest, 30, 450);
-  expect((await heard()).length).toBeLessThan(2_000_000);
-  const [last] = guests.slice(-1) as [typeof ann];
-  await tell(last, 1, 2);
+  expect((await heard()).length).toBeLessThan(1_000_000);
   await tell(ben, 1, 450);
-  const known = await heard();
-  for (const { uid } of [last, ben]) expect(known).toContain(`${uid}_0`);
+  expect(await heard()).toContain(`${ben.uid}_0`);
+
+  planner.clock.now += 3 * 60_000;
+  const [guest] = guests as [typeof ann];
+  await tell(guest, 1, 2, 9 * 60_000);
+  expect(await heard(planner.clock.now - 1)).toContain(`${guest.uid}_0`);
+  // Or it would be read for as long as that.
+  expect(await heard(planner.clock.now)).not.toContain(guest.uid);
 });

@@ -2,34 +2,38 @@ import { MINUTE } from '@/dates/rules/days';
 import { cameByInvitation } from '../access/people';
 import type { Backend } from '../Backend';
 import { Recent } from '../store/Recent';
-import { setOf } from '../store/writes';
+import { mergeOf, setOf } from '../store/writes';
 import { correctWrites } from './correctWrites';
 
 const PLACE = /^goals\/([^/]+)\/changes\/[^/]+$/;
 
-/** Letters. Whoever does things by hand changes a few at a time, and others always hear of that. */
-const BY_HAND = 700;
-/** Of all that guests tell beyond that in one folder, within a quarter of an hour: ten thousand tasks. */
-const MOST = 1_000_000;
-const SPAN = 15 * MINUTE;
-/** Folders in which guests have lately changed much. */
+/** Milliseconds. Each app that is opened reads what was told since then, and what is said to be of later. */
+const SPAN = 2 * MINUTE;
+const MOST_AHEAD = 10_000;
+/** Letters, of all that guests from one network tell in a folder within that time: five thousand tasks, */
+const MOST = 500_000;
+/** or eight hundred things that a lecture hall does by hand. A slow phone needs a second for these. */
+const LEAST = 600;
+/** Networks in folders. */
 const MOST_KNOWN = 10_000;
 
 /**
- * Each app that is opened reads what was changed in its folders within the last minutes. From a few dozen new accounts anybody
- * who has a folder's link told so much there that members loaded fifty megabytes each time, or heard nothing of each other at all.
- * So beyond some of it others see what guests have changed when they open the folder anew.
+ * From a few dozen new accounts anybody who has a folder's link told so much there that each app of its members stood still for
+ * seconds whenever it was opened, and heard nothing more of the others. What guests change beyond some of it others see when they
+ * open the folder anew.
  */
-export function boundNewsOfGuests({ documents, now }: Pick<Backend, 'documents' | 'now'>): void {
+export function boundNewsOfGuests({ database, documents, now }: Pick<Backend, 'database' | 'documents' | 'now'>): void {
   const told = new Recent<{ letters: number; since: number }>(MOST_KNOWN, () => 1);
   correctWrites({ documents }, ({ path, after }, { writer, look }) => {
     const [, folder] = PLACE.exec(path) ?? [];
-    if (!folder || !after || after.letters <= BY_HAND || cameByInvitation(look, folder, writer)) return null;
-    const known = told.get(folder);
+    if (!folder || !after || cameByInvitation(look, folder, writer)) return null;
+    const key = `${database.network} ${folder}`;
+    const known = told.get(key);
     const isOver = !known || Math.abs(now() - known.since) > SPAN;
     const { letters, since } = isOver ? { letters: 0, since: now() } : known;
-    if (letters + after.letters > MOST) return setOf(path, {});
-    told.set(folder, { letters: letters + after.letters, since });
-    return null;
+    const sum = letters + Math.max(after.letters, LEAST);
+    if (sum > MOST) return setOf(path, {});
+    told.set(key, { letters: sum, since });
+    return Number(after.plain.at) > now() + MOST_AHEAD ? mergeOf(path, { at: now() }) : null;
   });
 }
