@@ -6,7 +6,6 @@ import { AddressProvider, openAddress, useAddress } from './browserAddress';
 const Told = () => JSON.stringify(useAddress().state);
 
 test('what a page was opened with is shown again to whom it was shown, and not to who signs in after them', () => {
-  sim.reset({ os: 'web' });
   const comeBack = (uid?: string) => {
     rememberSignedIn(uid);
     const { container, unmount } = render(<Told />, { wrapper: AddressProvider });

@@ -1,5 +1,4 @@
 import type firebase from 'firebase/compat/app';
-import { isFirstPerson } from '@/data/signedIn';
 import type { Stop } from '@/device/types';
 import { report } from '@/report';
 import { store } from '@/store/store';
@@ -34,6 +33,12 @@ export interface FollowedPages {
 }
 
 /**
+ * Where the backend has answered whom. What the client remembers of any other place somebody else may have read who had this
+ * phone before, and a link or a late notice of theirs may lead there.
+ */
+const answered = new Set<string>();
+
+/**
  * A list that goes on at its newest end while further pages are read at the other. The whole newest page is listened
  * to: of one document alone, what comes at the same time or from a clock that is slow would be missed.
  */
@@ -54,8 +59,8 @@ export function followPages<Row>({ query, orderedBy, size, read, onChange }: Fol
   const put = (stored: Stored) => known.set(stored.id, { at: timeOf(stored), row: read(stored) });
 
   const take = (page: firebase.firestore.QuerySnapshot) => {
-    // Whoever had this phone before may have read it, and a link or a late notice of theirs leads here.
-    if (!isOpen && page.metadata.fromCache && !isFirstPerson(store.userId ?? '')) return;
+    const place = `${store.userId} ${page.docs[0]?.ref.parent.path}`;
+    if (!isOpen && page.metadata.fromCache && !answered.has(place)) return;
     const isFull = page.size === size;
     const last = page.docs.at(-1);
     const begins = !isOpen && !page.metadata.fromCache;
@@ -77,6 +82,7 @@ export function followPages<Row>({ query, orderedBy, size, read, onChange }: Fol
     if (!begins) return show();
     // What was passed over before isn't told again as a change.
     page.docs.forEach(put);
+    answered.add(place);
     isOpen = true;
     oldest = last;
     show({ isLoading: false, canLoadMore: isFull, hasFailed: false });
