@@ -63,7 +63,9 @@ async function storeLargest(): Promise<number> {
     for (const size of SIZES) {
       if (status === 200) break;
       moveOn();
-      status = await commit([write(path, recordWith(size))]);
+      // Until when something counts as deleted only the backend says.
+      const fields = kind.startsWith('offline_sync') ? { filler: 'x'.repeat(size) } : recordWith(size);
+      status = await commit([write(path, fields)]);
     }
     expect([kind, status]).toEqual([kind, 200]);
   }
