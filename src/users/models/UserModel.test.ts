@@ -247,6 +247,32 @@ test('a phone that was signed out offline gets no more messages once it is onlin
   }
 });
 
+test('a phone whose last person’s sign-out is answered late gets no messages of the next one after theirs', async () => {
+  const last = await signUp('lars@harbour.test');
+  await UserModel.registerForPushNotificationsAsync(last);
+  let answer = () => {};
+  const isLate = new Promise<void>((goOn) => {
+    answer = goOn;
+  });
+  const ask = globalThis.fetch;
+  const asking = vi.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...request) => {
+    const reply = await ask(...request);
+    await isLate;
+    return reply;
+  });
+  await auth().signOut();
+  const ending = UserModel.endOldRegistration();
+  await vi.waitFor(() => expect(asking).toHaveBeenCalled());
+  asking.mockRestore();
+  const next = await signUp('tove@harbour.test');
+  await UserModel.registerForPushNotificationsAsync(next);
+  answer();
+  await ending;
+  await UserModel.signOut();
+  await UserModel.signIn('tove@harbour.test', PASSWORD);
+  expect(await UserModel.getUserDetails()).toMatchObject({ expoToken: null, fcmToken: null });
+});
+
 test('who signs in on a phone whose last person just deleted the app gets the messages alone', async () => {
   const last = await signUp('olga@harbour.test');
   await UserModel.registerForPushNotificationsAsync(last);

@@ -29,23 +29,19 @@ export async function registerForPushNotificationsAsync(uid?: string | null): Pr
  * backend doesn't know yet.
  */
 export async function endRegistration(): Promise<boolean> {
-  const registration = await registrationHere();
-  if (!registration) return true;
-  const isEnded = await callFunction('endPushRegistration', registration).then(
+  const kept = await LocalStore.getItem(REGISTRATION);
+  if (!kept) return true;
+  const isEnded = await callFunction('endPushRegistration', JSON.parse(kept)).then(
     () => true,
     () => false,
   );
-  if (isEnded) await LocalStore.removeItem(REGISTRATION);
+  // On a bad line the next person may have registered before the answer comes: their own sign-out needs to know it.
+  if (isEnded && (await LocalStore.getItem(REGISTRATION)) === kept) await LocalStore.removeItem(REGISTRATION);
   return isEnded;
 }
 
 /** Somebody signed out without network: the backend learns it now, or at the next chance. */
 export async function endOldRegistration(): Promise<boolean> {
-  const registration = await registrationHere();
-  return registration?.uid === store.userId || endRegistration();
-}
-
-async function registrationHere(): Promise<{ uid: string; token: string } | null> {
   const kept = await LocalStore.getItem(REGISTRATION);
-  return kept ? JSON.parse(kept) : null;
+  return (!!kept && JSON.parse(kept).uid === store.userId) || endRegistration();
 }
