@@ -81,11 +81,15 @@ export function PostEditor({ post: shown, onWritten, onClose }: PostEditorProps)
 
   const fault = useFault(written.body.length < SHORTEST ? Ntrans.getT(t.post_must_be_at_least_10_chars) : null);
 
+  /** Until then a picture may still fail to arrive, and the words would be gone with the sheet. */
+  const isOnItsWay = useRef(false);
+  const isGivenUp = useRef(false);
   const save = async () => {
     if (isSaving || fault.stops()) return;
     setSaving(true);
     try {
-      if (!(await uploads.areStored())) return;
+      if (!(await uploads.areStored()) || isGivenUp.current) return;
+      isOnItsWay.current = true;
       if (post) {
         if (!(await PostModel.editPost(post, latest.current))) return;
       } else {
@@ -99,6 +103,7 @@ export function PostEditor({ post: shown, onWritten, onClose }: PostEditorProps)
       report(error, 'saving a post');
       void showInAppAlert(Ntrans.getT(t.changes_not_saved), Ntrans.getT(t.error_occurred_try_again));
     } finally {
+      isOnItsWay.current = false;
       setSaving(false);
     }
   };
@@ -106,7 +111,13 @@ export function PostEditor({ post: shown, onWritten, onClose }: PostEditorProps)
   const isNew = written.title !== (post?.title?.trim() ?? '') || written.body !== (post?.body?.trim() ?? '');
   useLossWarning(() => isNew);
   useKeptWords(() => (isNew ? asNote(wordsIn({ title, body })) : null));
-  const close = () => askBeforeClosing(isNew && !isSaving, onClose);
+  const close = () => {
+    const wouldLoseWords = isNew && !isOnItsWay.current;
+    askBeforeClosing(wouldLoseWords, () => {
+      isGivenUp.current = wouldLoseWords;
+      onClose();
+    });
+  };
   useBrowserBack(() => {
     if (isNew) close();
     return isNew;
