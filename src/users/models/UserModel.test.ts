@@ -202,7 +202,7 @@ test('a device that is signed out gets no more messages', async () => {
   await UserModel.signOut();
   expect(sim.notifications.scheduled).toEqual([]);
   await UserModel.signIn('otto@harbour.test', PASSWORD);
-  expect(await UserModel.getUserDetails()).toMatchObject({ expoToken: null, fcmToken: null });
+  await expect.poll(UserModel.getUserDetails).toMatchObject({ expoToken: null, fcmToken: null });
 
   // Their new phone still does when they sign out on the old one.
   await UserModel.registerForPushNotificationsAsync(uid);
@@ -247,7 +247,7 @@ test('a phone that was signed out offline gets no more messages once it is onlin
   }
 });
 
-test('a phone whose last person’s sign-out is answered late gets no messages of the next one after theirs', async () => {
+test('whoever signs out of a phone on a bad line is out at once, and the late answer leaves it no messages of the next one', async () => {
   const last = await signUp('lars@harbour.test');
   await UserModel.registerForPushNotificationsAsync(last);
   let answer = () => {};
@@ -260,17 +260,18 @@ test('a phone whose last person’s sign-out is answered late gets no messages o
     await isLate;
     return reply;
   });
-  await auth().signOut();
-  const ending = UserModel.endOldRegistration();
-  await vi.waitFor(() => expect(asking).toHaveBeenCalled());
+  const leaving = UserModel.signOut();
+  await expect.poll(() => auth().currentUser).toBeNull();
+  await leaving;
+  expect(asking).toHaveBeenCalled();
   asking.mockRestore();
   const next = await signUp('tove@harbour.test');
   await UserModel.registerForPushNotificationsAsync(next);
   answer();
-  await ending;
+  await new Promise((later) => setTimeout(later, 100));
   await UserModel.signOut();
   await UserModel.signIn('tove@harbour.test', PASSWORD);
-  expect(await UserModel.getUserDetails()).toMatchObject({ expoToken: null, fcmToken: null });
+  await expect.poll(UserModel.getUserDetails).toMatchObject({ expoToken: null, fcmToken: null });
 });
 
 test('who signs in on a phone whose last person just deleted the app gets the messages alone', async () => {

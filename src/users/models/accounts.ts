@@ -257,8 +257,8 @@ function signedOutIfClosed<T>(work: Promise<T>): Promise<T> {
 
 /** This device gets no more messages for the person, and whoever signs in next sees nothing of theirs. */
 export async function signOut(): Promise<void> {
-  // Offline the backend learns it later.
-  if (!store.isOffline) await patiently(endRegistration());
+  // Nobody waits for it: on a bad line whoever closed the app meanwhile would still be in. Offline the backend learns it later.
+  if (!store.isOffline) void patiently(endRegistration());
   const uid = auth().currentUser?.uid;
   await lostSession.onWish(async () => {
     await auth().signOut();
