@@ -261,7 +261,8 @@ test('whoever signs out of a phone on a bad line is out at once, and the late an
     return reply;
   });
   const leaving = UserModel.signOut();
-  await expect.poll(() => auth().currentUser).toBeNull();
+  // Nobody waits four seconds for the answer.
+  await expect.poll(() => auth().currentUser, { timeout: 2000 }).toBeNull();
   await leaving;
   expect(asking).toHaveBeenCalled();
   asking.mockRestore();
