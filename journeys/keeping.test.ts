@@ -198,6 +198,32 @@ test('the back button takes no half-written post along', async () => {
   await words.waitFor({ state: 'detached' });
 });
 
+test('a task that somebody throws away while its file is on its way isn’t saved later', async () => {
+  const { page, close } = await openHome('web');
+  onTestFinished(close);
+  let arrive = () => {};
+  const isThrownAway = new Promise<void>((done) => (arrive = done));
+  await page.route('**/v0/b/**', (request) => isThrownAway.then(() => request.continue()));
+  await button(page, 'Add').click();
+  await page.locator('textarea:focus').fill('Paint the door');
+  const chooser = page.waitForEvent('filechooser');
+  await button(page, 'Add: Attachments').click();
+  await (await chooser).setFiles('docs/norim.png');
+  await button(page, 'Save').click();
+  await button(page, 'Close').click();
+  await button(page, 'Throw it away').click();
+  const isStored = page.waitForResponse('**/v0/b/**');
+  arrive();
+  await isStored;
+  await button(page, 'Add').click();
+  await page.locator('textarea:focus').fill('Buy paint');
+  await button(page, 'Save').click();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await openTasks(page);
+  await page.getByRole('checkbox', { name: 'Buy paint' }).waitFor();
+  expect(await page.getByRole('checkbox', { name: 'Paint the door' }).count()).toBe(0);
+});
+
 test('what somebody was writing when their phone ended the app is still there', async () => {
   const subTasks = [{ id: 'off', text: 'Take them off', isCompleted: false }];
   const { page, close } = await openHome('preview', '/', {

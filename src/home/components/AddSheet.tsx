@@ -26,7 +26,11 @@ export function AddSheet({ visible, opening, onClose, onGone, ...props }: AddShe
   const kind = ITEM_KINDS[opening.selectedCat?.id ?? 'TASK'].name;
   const close = () => {
     if (!visible) return onGone?.();
-    askBeforeClosing(editor.current?.hasUnsavedWords() ?? false, onClose);
+    const wouldLoseWords = editor.current?.hasUnsavedWords() ?? false;
+    askBeforeClosing(wouldLoseWords, () => {
+      if (wouldLoseWords) editor.current?.giveUp?.();
+      onClose();
+    });
   };
   return (
     <Sheet

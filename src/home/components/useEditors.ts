@@ -23,6 +23,7 @@ export function useEditors(firstKind: KindId, host: RefObject<ItemEditorHandle |
   useImperativeHandle(host, () => ({
     onSaveItem: () => editors.current[shown]?.onSaveItem(),
     hasUnsavedWords: () => Object.values(editors.current).some((editor) => editor?.hasUnsavedWords()),
+    giveUp: () => [editors.current.item, editors.current.event].forEach((editor) => void editor?.giveUp?.()),
     title: () => editors.current[shown]?.title() ?? '',
     takeTitle: (title) => editors.current[shown]?.takeTitle(title) ?? '',
   }));

@@ -26,6 +26,8 @@ export interface EventEditorHandle {
   onSaveItem(): void;
   /** Something has been written or chosen that would be lost. */
   hasUnsavedWords(): boolean;
+  /** They are thrown away: what still waits for a file isn't saved any more. */
+  giveUp(): void;
   /** As it is written by now. */
   title(): string;
   /** Goes on with what was begun as another kind, and tells how much of the title there is room for. */
@@ -52,6 +54,7 @@ export function EventEditor({ ref, ...props }: EventEditorProps & { ref?: Ref<Ev
   useImperativeHandle(ref, () => ({
     onSaveItem: () => void editor.save(),
     hasUnsavedWords: editor.hasUnsavedWords,
+    giveUp: editor.giveUp,
     title: () => form.title,
     takeTitle(title) {
       change({ title });

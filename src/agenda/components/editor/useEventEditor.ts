@@ -106,6 +106,7 @@ export function useEventEditor({ event, startAt, ...props }: EventEditorProps) {
     titleFault,
     change,
     waitFor: uploads.waitFor,
+    giveUp: uploads.giveUp,
     isSaving,
     /** Pictures lie in our copy, and other apps' events have none. */
     canHavePicture: !event || !!copy,

@@ -83,12 +83,11 @@ export function PostEditor({ post: shown, onWritten, onClose }: PostEditorProps)
 
   /** Until then a picture may still fail to arrive, and the words would be gone with the sheet. */
   const isOnItsWay = useRef(false);
-  const isGivenUp = useRef(false);
   const save = async () => {
     if (isSaving || fault.stops()) return;
     setSaving(true);
     try {
-      if (!(await uploads.areStored()) || isGivenUp.current) return;
+      if (!(await uploads.areStored())) return;
       isOnItsWay.current = true;
       if (post) {
         if (!(await PostModel.editPost(post, latest.current))) return;
@@ -114,7 +113,7 @@ export function PostEditor({ post: shown, onWritten, onClose }: PostEditorProps)
   const close = () => {
     const wouldLoseWords = isNew && !isOnItsWay.current;
     askBeforeClosing(wouldLoseWords, () => {
-      isGivenUp.current = wouldLoseWords;
+      if (wouldLoseWords) uploads.giveUp();
       onClose();
     });
   };

@@ -80,6 +80,7 @@ export function ItemEditor({ ref, ...props }: ItemEditorProps & { ref?: Ref<Item
   useImperativeHandle(ref, () => ({
     onSaveItem: saveItem,
     hasUnsavedWords: () => editor.hasUnsavedWords() || !!comment.current.trim() || !!newSubTask.current?.text().trim(),
+    giveUp: editor.giveUp,
     title: () => titleOf(draft),
     takeTitle(words) {
       editor.takeTitle(words);

@@ -38,6 +38,8 @@ export interface ItemEditorHandle {
   onSaveItem(): void;
   /** Something has been written or chosen that would be lost. */
   hasUnsavedWords(): boolean;
+  /** They are thrown away: what still waits for a file isn't saved any more. */
+  giveUp?(): void;
   /** As it is written by now. */
   title(): string;
   /** Goes on with what was begun as another kind, and tells how much of the title there is room for. */

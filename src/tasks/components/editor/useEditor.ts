@@ -220,6 +220,7 @@ export function useEditor(props: ItemEditorProps) {
     titleFault,
     change,
     waitFor: uploads.waitFor,
+    giveUp: uploads.giveUp,
     hasUnsavedWords,
     written() {
       const saving = { kind, now: Date.now(), folder, stored: item };
