@@ -264,14 +264,14 @@ export function openObjects(
       (selectUploaded.all(uploader, after, MOST_LISTED) as [string][]).map(([name]) => name),
     async remove(names) {
       for (const some of chunkArrayIntoSmallerChunks(names, MOST_REMOVED)) {
-        const files = await database.writeSoon(() =>
-          some.flatMap((name) => {
-            const file = row(name)?.file;
-            removeOne.run(name);
-            return file ?? [];
-          }),
-        );
-        for (const file of files) await rm(pathOf(file), { force: true });
+        // First: if the process ends meanwhile, the next one finds by these names what is left.
+        for (const name of some) {
+          const file = row(name)?.file;
+          if (file) await rm(pathOf(file), { force: true });
+        }
+        await database.writeSoon(() => {
+          for (const name of some) removeOne.run(name);
+        });
       }
     },
 

@@ -353,6 +353,20 @@ test('what is known of a picture that has gone says nothing of the next one with
   expect(await show(100)).toBe(200);
 });
 
+test('files that go with their account take no room for good where the process ends meanwhile: none is left that nothing names', async () => {
+  const { objects } = server.backend;
+  const names = Array.from({ length: 50 }, (_, n) => `gone${n}`);
+  const stored = () => readdirSync(join(folder, 'objects')).length;
+  const before = stored();
+  await Promise.all(
+    names.map((name) => objects.put({ name, type: 'text/plain', cache: '' }, 'gone', Buffer.from('hello'))),
+  );
+  const removal = objects.remove(names);
+  while (objects.get('gone0')) await pause(0);
+  expect(stored()).toBe(before);
+  await removal;
+});
+
 test('a picture whose size takes a hundred looks is looked through once, however often pages ask for it', async () => {
   const { root } = await signUp('notes');
   const notes = Array(150).fill([255, 226, 0, 2]).flat();
