@@ -69,6 +69,9 @@ export interface StoreWork {
   updateUserCategories(categories: UserCategoryRecord[]): Promise<boolean>;
 
   setShowReleaseNotesModal(show: boolean): void;
+
+  /** Shows and keeps nothing more of the person, whom the sign-in service has yet to confirm. */
+  leave(): Promise<void>;
 }
 
 const nothing = () => {};
@@ -106,6 +109,7 @@ const asleep: StoreWork = {
   updateProfilePic: nothing,
   updateUserCategories: async () => false,
   setShowReleaseNotesModal: nothing,
+  leave: nothingYet,
 };
 
 const values = {

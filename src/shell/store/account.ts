@@ -15,6 +15,8 @@ export interface Account {
   untilKnown(): Promise<void>;
   /** The connection is back: was it right to show the saved person's data? */
   checkAgain(): void;
+  /** They sign out before the service has answered. */
+  leave(): Promise<void>;
   stop: Stop;
 }
 
@@ -86,6 +88,7 @@ export function followAccount({ savedUser, changePerson, onSignedOut }: Happenin
       if (auth().currentUser) await untilConfirmed();
     },
     checkAgain: () => void signedInUser().then((user) => hear(user?.uid)),
+    leave,
     stop() {
       isStopped = true;
       stopListening();

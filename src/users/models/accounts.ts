@@ -3,6 +3,7 @@ import { placeholderDomain } from '@/configuration';
 import { auth, firestore } from '@/data/backend';
 import { whenThere } from '@/data/connection';
 import { inTime } from '@/data/inTime';
+import { leaveFor } from '@/data/lossWarning';
 import { randomUuid } from '@/data/randomUuid';
 import { untilAllStored } from '@/data/underWay';
 import { readMoment } from '@/dates/rules/readMoment';
@@ -259,14 +260,21 @@ function signedOutIfClosed<T>(work: Promise<T>): Promise<T> {
 export async function signOut(): Promise<void> {
   // Nobody waits for it: on a bad line whoever closed the app meanwhile would still be in. Offline the backend learns it later.
   if (!store.isOffline) void patiently(endRegistration());
-  const uid = auth().currentUser?.uid;
+  const uid = store.userId ?? auth().currentUser?.uid;
+  // After the start the client asks first whether they still are signed in, a minute long on a bad line, and signs nobody out before.
+  const isAsking = !!uid && !auth().currentUser;
   await lostSession.onWish(async () => {
-    await auth().signOut();
+    const leaving = auth().signOut();
+    await (isAsking ? store.leave() : leaving);
     // Whoever has the browser next can read all that is stored there. On a phone nobody gets at it.
     if (device.os === 'web' && uid) forgetBegunMessages(uid);
     await emptyDevice();
+    if (isAsking) beginAnew();
   });
 }
+
+/** The next person would have to wait for that answer, too. */
+const beginAnew = (): void => (device.os === 'web' ? leaveFor('/login') : device.app.restart());
 
 export function forgetBegunMessages(uid: string): void {
   for (const key of device.store.keys()) if (key.startsWith(BEGUN_MESSAGE + uid)) device.store.remove(key);
@@ -274,11 +282,11 @@ export function forgetBegunMessages(uid: string): void {
 
 /** Once nobody is signed in. Who comes back is reminded as before. */
 export async function emptyDevice(): Promise<void> {
-  await models.AgendaModel.silenceReminders();
   // Browsers keep what people prefer.
   const kept = device.os === 'web' ? Object.values(storedAs).map(({ key }) => key) : [HABIT_ALERTS, WAITING_PICTURES];
   const messages = device.store.keys().filter((key) => key.startsWith(BEGUN_MESSAGE));
   await models.OfflineJobExecutor.clearDevice(REGISTRATION, ...kept, ...messages);
+  await models.AgendaModel.silenceReminders();
   // What is shown now was the last person's choice.
   await loadSettings();
 }
