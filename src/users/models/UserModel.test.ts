@@ -275,6 +275,31 @@ test('whoever signs out of a phone on a bad line is out at once, and the late an
   await expect.poll(UserModel.getUserDetails).toMatchObject({ expoToken: null, fcmToken: null });
 });
 
+test('whoever signs out of a phone and leaves the app while changes are on their way is out, and the next one stays in', async () => {
+  await signUp('ines@harbour.test');
+  await expect.poll(() => store.get().isDataReady).toBe(true);
+  const item = { id: 'a', text: 'Bread', goalId: 'g' };
+  await models.OfflineJobExecutor.add({ kind: 'task', item, how: 'made' } as never);
+  const ask = globalThis.fetch;
+  let goOn = () => {};
+  const isHeld = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  const asking = vi.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
+    if (String(request[0]).includes('offline-sync')) await isHeld;
+    return ask(...request);
+  });
+  const isEnded = vi.fn();
+  void UserModel.sendWaitingChanges().then(isEnded);
+  sim.app.leave();
+  await expect.poll(() => auth().currentUser).toBeNull();
+  sim.app.comeBack();
+  const next = await signUp('jana@harbour.test');
+  goOn();
+  asking.mockRestore();
+  expect([isEnded.mock.calls, auth().currentUser?.uid]).toEqual([[], next]);
+});
+
 test('who signs in on a phone whose last person just deleted the app gets the messages alone', async () => {
   const last = await signUp('olga@harbour.test');
   await UserModel.registerForPushNotificationsAsync(last);

@@ -2,6 +2,7 @@ import { HABIT_ALERTS } from '@/agenda/records';
 import { placeholderDomain } from '@/configuration';
 import { auth, firestore } from '@/data/backend';
 import { whenThere } from '@/data/connection';
+import { forOnePerson } from '@/data/forOnePerson';
 import { inTime } from '@/data/inTime';
 import { leaveFor } from '@/data/lossWarning';
 import { randomUuid } from '@/data/randomUuid';
@@ -235,11 +236,15 @@ export async function finishSignUp(): Promise<void> {
 
 const SENDING_MAY_TAKE_MS = 10_000;
 
-/** Before a sign-out. False: some changes are still only on this device, in a browser even only on this page. */
-export async function sendWaitingChanges(): Promise<boolean> {
-  const storing = inTime(untilAllStored(), SENDING_MAY_TAKE_MS);
-  if (device.os === 'web') return !!(await signedOutIfClosed(storing));
-  if (!(await storing)) return false;
+/**
+ * Before a sign-out. False: some changes are still only on this device, in a browser even only on this page. Never ends once
+ * the person is out, as the next one may be in.
+ */
+export const sendWaitingChanges = (): Promise<boolean> => forOnePerson(signedOutIfLeft(sendAll()));
+
+async function sendAll(): Promise<boolean> {
+  const areStored = !!(await inTime(untilAllStored(), SENDING_MAY_TAKE_MS));
+  if (device.os === 'web' || !areStored) return areStored;
   const count = async () => (await models.OfflineJobExecutor.getOfflineJobs()).length;
   // It sends them first.
   if (await count()) await inTime(store.reload(), SENDING_MAY_TAKE_MS);
@@ -247,11 +252,13 @@ export async function sendWaitingChanges(): Promise<boolean> {
 }
 
 /**
- * Whoever has said that they want to sign out may close the window at once, and leave the browser to others. All of it is done
- * before the page ends, as none of it waits for anything there. What wasn't stored yet is sent when they are back.
+ * Whoever has said that they want to sign out may close the window or the app at once, and leave the device to others. In a
+ * browser all of it is done before the page ends, as none of it waits for anything there. What wasn't stored yet is sent when
+ * they are back.
  */
-function signedOutIfClosed<T>(work: Promise<T>): Promise<T> {
+function signedOutIfLeft<T>(work: Promise<T>): Promise<T> {
   const leave = () => void signOut();
+  if (device.os !== 'web') return work.finally(device.app.onState((now) => now !== 'active' && leave()));
   window.addEventListener('pagehide', leave);
   return work.finally(() => window.removeEventListener('pagehide', leave));
 }
