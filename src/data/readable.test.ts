@@ -22,6 +22,8 @@ test.each<[string, object, object]>([
   ['a place beyond which there is none', { id: 't', position: -1e308, rank: 'x' }, { id: 't' }],
   ['alarms that keep a phone from ringing for anything', { id: 't', alarms: 'x' }, { id: 't' }],
   ['thousands of accents on one letter', { id: 't', text: `a${'\u0344\u0316'.repeat(300)}` }, { id: 't' }],
+  ['a word of thousands of joined letters', { id: 't', text: `A ${'ߒ\u0301'.repeat(600)} b` }, { id: 't' }],
+  ['long laughter, and an article without end', { id: 't', text: `${'ه'.repeat(900)} ${'سلام '.repeat(900)}` }, {}],
   ['letters of two scripts in turn', { id: 't', text: '\u1980\u0301\u1a20'.repeat(200) }, { id: 't' }],
   [
     'a short title of such letters, of which a list may show hundreds',

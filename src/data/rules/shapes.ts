@@ -43,23 +43,40 @@ const HAS_LETTER = /[\u1950-\u19df\u1a20-\u1aaf\uaa80-\uaadf\u{11700}-\u{1174f}]
 const END_OF_WORD = new RegExp(`[,.;:)”]{0,2} (?:[(“]|[–=/-] )?(?=${HAS_LETTER.source})`, 'uy');
 const MOST_CHANGES = 30;
 
-/** What belongs to the letter before it, also in emoji and flags. */
-const MARK = '[\\p{M}\\u{1f3fb}-\\u{1f3ff}\\u200d\\u{e0020}-\\u{e007f}]';
-const HAS_MARK = new RegExp(MARK, 'u');
-/** Even playful texts have far fewer in a row. */
-const MOST_MARKS = 99;
-const HEAP = new RegExp(`(?<!${MARK})${MARK}{${MOST_MARKS + 1}}`, 'u');
-
-/**
- * Whatever searches in a text puts the marks on one letter into their order, which takes a tenth of a second for ten thousand.
- * And browsers look through all of them for each line: that takes them ten seconds.
- */
-function hasHeap(text: string): boolean {
-  // Each heap reaches over one of these places: to look at every letter would take the backend long.
-  for (let at = MOST_MARKS; at < text.length; at += MOST_MARKS + 1)
-    if (HAS_MARK.test(text.slice(at - 1, at + 2))) return HEAP.test(text);
-  return false;
+/** Too many of some letters in a row. */
+interface Heap {
+  most: number;
+  letter: RegExp;
+  whole: RegExp;
 }
+
+const heapOf = (letter: string, most: number): Heap => ({
+  most,
+  letter: new RegExp(letter, 'u'),
+  whole: new RegExp(`(?<!${letter})${letter}{${most + 1}}`, 'u'),
+});
+
+const HEAPS: readonly Heap[] = [
+  /**
+   * What belongs to the letter before it, also in emoji and flags. Whatever searches in a text puts the marks on one letter
+   * into their order, which takes a tenth of a second for ten thousand. And browsers look through all of them for each line:
+   * that takes them ten seconds. Even playful texts have far fewer in a row.
+   */
+  heapOf('[\\p{M}\\u{1f3fb}-\\u{1f3ff}\\u200d\\u{e0020}-\\u{e007f}]', 99),
+  /**
+   * Letters that are joined as in Arabic, N’Ko or Mongolian: browsers join all of a word anew for each of its lines, which takes
+   * them seconds for ten thousand. Nobody's laughter is as long.
+   */
+  heapOf('[\\u0600-\\u08ff\\u1800-\\u18af\\ua840-\\ua87f\\u{1e900}-\\u{1e95f}\\p{M}\\p{Cf}]', 1000),
+];
+
+const hasHeap = (text: string): boolean =>
+  HEAPS.some(({ most, letter, whole }) => {
+    // Each heap reaches over one of these places: to look at every letter would take the backend long.
+    for (let at = most; at < text.length; at += most + 1)
+      if (letter.test(text.slice(at - 1, at + 2))) return whole.test(text);
+    return false;
+  });
 
 /**
  * Where one of these scripts follows another within a word, browsers look through all of it for each of its lines: ten
