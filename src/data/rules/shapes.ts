@@ -78,12 +78,28 @@ const hasHeap = (text: string): boolean =>
     return false;
   });
 
+/** Hebrew, Arabic and their like, and what turns other letters. */
+const FROM_RIGHT =
+  '\\u0590-\\u08ff\\u200f\\u202b\\u202e\\u2067\\ufb1d-\\ufdff\\ufe70-\\ufefc\\u{10800}-\\u{10fff}\\u{1e800}-\\u{1efff}';
+const HAS_FROM_RIGHT = new RegExp(`[${FROM_RIGHT}]`, 'u');
+/** Of one word. Even a long list without spaces has fewer. */
+const MOST_TURNS = 200;
+const LONG_WORD = new RegExp(`(?<![^ \\t\\r\\n])[^ \\t\\r\\n]{${2 * MOST_TURNS},}`, 'g');
+const TURNS = new RegExp(`^[${FROM_RIGHT}]*(?:[^${FROM_RIGHT}]+[${FROM_RIGHT}]+){${MOST_TURNS}}`, 'u');
+
+/**
+ * Where letters of Hebrew or Arabic and others stand in turn, Safari goes through all of a word for each part of it: ten
+ * thousand such letters take it half a minute.
+ */
+const turnsWithoutEnd = (text: string): boolean =>
+  HAS_FROM_RIGHT.test(text) && (text.match(LONG_WORD) ?? []).some((word) => TURNS.test(word));
+
 /**
  * Where one of these scripts follows another within a word, browsers look through all of it for each of its lines: ten
  * thousand such letters take them half a minute. Nobody writes so.
  */
 export function isTangled(text: string): boolean {
-  if (hasHeap(text)) return true;
+  if (hasHeap(text) || turnsWithoutEnd(text)) return true;
   if (text.length <= MOST_CHANGES || !HAS_LETTER.test(text)) return false;
   let [last, changes] = [-1, 0];
   // Millions of letters may be sent at once: a pattern that finds each of them would take seconds.
