@@ -57,17 +57,18 @@ export const leaveWhenSignedOut = once(() => {
     // Whoever hasn't wished it has an account: a new password was chosen elsewhere, for instance.
     if (!user?.uid) leaveFor(lostSession.isOwnWish() ? '/login' : '/login?direct-norim');
   };
-  // The day is there before them, and on a bad line for long: whoever came next would read it.
+  // The day is there before the client knows anybody, and on a bad line for long: whoever came next would read it.
   const person = signedInHere();
   const look = () => void (signedInHere() !== person && leaveFor('/home'));
   window.addEventListener('storage', look);
   // "Back" may show this page as it was left, which has heard of nothing since.
   window.addEventListener('pageshow', look);
-  whenClientsAreHere(() => {
+  const hear = (user: { uid: string } | null) => {
     window.removeEventListener('storage', look);
     window.removeEventListener('pageshow', look);
-    auth().onIdTokenChanged(follow);
-  });
+    follow(user);
+  };
+  whenClientsAreHere(() => void auth().onIdTokenChanged(hear));
 });
 
 /**
