@@ -24,3 +24,12 @@ test.each(['अಅ', 'ᜀᜠ', 'a👍', 'अ b ', '\u{11105}\u{11183}', 'a\u{e12
     expect(inSight(text).length).toBeLessThan(0.8 * text.length);
   },
 );
+
+test.each([
+  ['with thousands of accents', `a${'\u0301'.repeat(5000)}`],
+  ['of thousands of joined letters', 'ߒ'.repeat(5000)],
+  ['of Latin and Hebrew letters in turn', 'aא'.repeat(2500)],
+])('little is laid out of a word %s, through which browsers go for each line', (_, word) => {
+  expect(inSight(word).length).toBeLessThan(300);
+  expect(inSight(word, 25).length).toBeLessThan(300);
+});

@@ -1,3 +1,4 @@
+import { isTangled } from '@/data/rules/shapes';
 import { truncateString } from './truncateString';
 import { withFewTurns } from './withFewTurns';
 
@@ -13,6 +14,9 @@ const LETTERS_WITHOUT_LINES = 10_000;
  */
 export const inSight = <Text>(text: Text, lines?: number): Text | string => {
   if (typeof text !== 'string') return text;
-  if (!lines) return withFewTurns(truncateString(text, LETTERS_WITHOUT_LINES));
-  return withFewTurns(truncateString(text, lines * LETTERS_OF_LINE), lines * TURNS_OF_LINE);
+  const shown = truncateString(text, lines ? lines * LETTERS_OF_LINE : LETTERS_WITHOUT_LINES);
+  // The backend takes none such, but events come from calendars, into which anybody invites. Two lines are short enough.
+  const isHard = (lines || Infinity) > 2 && isTangled(shown);
+  const calm = isHard ? truncateString(shown, LETTERS_OF_LINE) : shown;
+  return lines ? withFewTurns(calm, lines * TURNS_OF_LINE) : withFewTurns(calm);
 };
