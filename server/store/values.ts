@@ -1,4 +1,4 @@
-import { emptyLike } from '@/data/rules/withoutRoom';
+import { emptyLike, withValues } from '@/data/rules/withoutRoom';
 import { readMoment } from '@/dates/rules/readMoment';
 import type { Plain } from '../access/caller';
 import { invalid } from './DocumentError';
@@ -47,11 +47,7 @@ class Bytes {
 // Plain values
 
 /** Times become Dates, whole numbers numbers; see Reference and Point for the rest. */
-export function toPlain(fields: Fields): Plain {
-  const plain: Plain = emptyLike(fields);
-  for (const name in fields) plain[name] = plainValue(fields[name] as Value);
-  return plain;
-}
+export const toPlain = (fields: Fields): Plain => withValues(fields, plainValue);
 
 export function plainValue(value: Value): unknown {
   if ('stringValue' in value) return value.stringValue;

@@ -11,15 +11,28 @@ export function withoutRoom<T extends object>(empty: T): T {
   return empty;
 }
 
-/** For what shall have the names of `object`, where numbers come first. */
-export function emptyLike<Value>(object: object): Record<string, Value> {
-  for (const name in object) return /^\d/.test(name) ? withoutRoom({}) : {};
-  return {};
+/** Where they are, they come first. */
+function hasNumbers(object: object): boolean {
+  for (const name in object) return /^\d/.test(name);
+  return false;
 }
 
-/** Of each of many things that people have sent or stored. */
-export function copyOf<T extends object>(object: T): T {
-  const copy: T & { [HIGH]?: true } = { [HIGH]: true, ...object };
+/** For what shall have the names of `object`. */
+export const emptyLike = <Value>(object: object): Record<string, Value> => (hasNumbers(object) ? withoutRoom({}) : {});
+
+/**
+ * The same names with other values. An object that gets dozens of fields one by one takes three times the memory, and the engine
+ * finds each of them slowly.
+ */
+export function withValues<From, To>(object: Record<string, From>, change: (value: From) => To): Record<string, To> {
+  const made = (hasNumbers(object) ? withoutRoom({}) : { ...object }) as Record<string, To>;
+  for (const name in object) made[name] = change(object[name] as From);
+  return made;
+}
+
+/** Of each of many things that people have sent or stored. `more` fields are found as quickly as these if they come with them. */
+export function copyOf<T extends object, More extends object = object>(object: T, more?: More): T & More {
+  const copy: T & More & { [HIGH]?: true } = { [HIGH]: true, ...object, ...(more as More) };
   delete copy[HIGH];
   return copy;
 }
