@@ -155,6 +155,23 @@ function restOfRoom(room: number, value: unknown): number {
   return rest;
 }
 
+/** Of what many are sent alike. Empty: nobody was yet. */
+const texts = new WeakMap<object, string>();
+
+/** For whoever keeps it: its text is made once for all who are sent it, and nobody changes it any more. */
+export function sentToMany<T extends object>(value: T): T {
+  if (restOfRoom(LITTLE, value) >= 0) texts.set(value, '');
+  return Object.freeze(value);
+}
+
+function textOfMany(value: unknown): string | undefined {
+  const known = texts.get(value as object);
+  if (known !== '') return known;
+  const text = JSON.stringify(value);
+  texts.set(value as object, text);
+  return text;
+}
+
 /** What `JSON.stringify` gives, bit by bit: of much at once nothing could interrupt it. */
 export function* jsonPieces(value: unknown, levels = LEVELS): Iterable<string> {
   const isList = Array.isArray(value);
@@ -164,10 +181,13 @@ export function* jsonPieces(value: unknown, levels = LEVELS): Iterable<string> {
     return;
   }
   let before = isList ? '[' : '{';
-  for (const [name, each] of Object.entries(value)) {
+  for (const name of isList ? value.keys() : Object.keys(value)) {
+    const each = (value as Record<string | number, unknown>)[name];
     if (each === undefined && !isList) continue;
     yield isList ? before : `${before}${JSON.stringify(name)}:`;
-    yield* jsonPieces(each, levels - 1);
+    const text = textOfMany(each);
+    if (text === undefined) yield* jsonPieces(each, levels - 1);
+    else yield text;
     before = ',';
   }
   if (before !== ',') yield before;

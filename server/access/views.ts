@@ -96,6 +96,10 @@ export function placesTold(item: Plain, folderId: unknown, isIn: (folderId: stri
   return Object.fromEntries(lists);
 }
 
+/** Whoever may read such an item sees all of it: no days that others ticked off, and no places that only some are told of. */
+export const isAlikeForAll = (item: Plain): boolean =>
+  !PLACES.some((field) => (item[field] as unknown[] | null)?.length) && !Object.keys(item).some(ticksOfOthers(null));
+
 /** Tasks and notes. */
 export const itemPath = /^(goals\/[^/]+\/(task|diary)|archived_tasks)\/[^/]+$/;
 

@@ -6,7 +6,8 @@ import { taskTimes } from '@/tasks/rules/taskTimes';
 import type { Data } from '../store/Data';
 import { inTurns, letOthersIn } from '../store/slices';
 import type { BusyTime } from './busyTimes';
-import { boundEach, foldersOf, openTasksIn } from './folderItems';
+import { foldersOf, openTasksIn } from './folderItems';
+import { boundEach } from './roomInDay';
 
 /** Of a year; far more than anybody has. */
 const MOST_TIMES = 20_000;

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { KINDS, type StoredLists } from '@/data/records';
 import { groupsOf } from '@/data/rules/lists';
 import { readablePart } from '@/data/rules/shapes';
+import { copyOf } from '@/data/rules/withoutRoom';
 import type { GoalRecord, UserTimelineRecord } from '@/folders/records';
 import { isPrivateTo } from '@/folders/rules/folderChoice';
 import { isClosedToAll } from '@/folders/rules/folderView';
@@ -11,12 +12,14 @@ import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { ticksOfOthers } from '@/tasks/rules/completions';
 import { concerns } from '@/tasks/rules/dayTasks';
 import { askData } from '../access/askData';
-import type { Look } from '../access/caller';
+import type { Look, Plain } from '../access/caller';
 import { isId, isMember, isOpenToAll, removalPath } from '../access/people';
-import { placesTold } from '../access/views';
-import type { Data, Dated, Find, Reads, Room } from '../store/Data';
-import { eachOf, letOthersIn } from '../store/slices';
+import { isAlikeForAll, placesTold } from '../access/views';
+import { sentToMany } from '../json';
+import type { Candidate, Data, Dated, Find, Reads } from '../store/Data';
+import { eachOf, isTurnOver, letOthersIn } from '../store/slices';
 import { digestOf } from '../store/tokens';
+import { boundEach, type Filling, shareRoom, withinRoom } from './roomInDay';
 
 export interface OwnFolder {
   folder: GoalRecord;
@@ -122,6 +125,9 @@ export async function namesFor(data: Reads, uid: string, folders: readonly GoalR
 /** Nobody has anything to do in one that its owner has closed. */
 const goingOn = (folders: readonly GoalRecord[]) => folders.filter((folder) => !isClosedToAll(folder));
 
+/** For each day that is shown, the days of each habit are looked up: a guest may have made thousands for every day. */
+const USUAL_HABIT = 10_000;
+
 /** Without those that the person hides; each with its folder. */
 export async function habitsOf(data: Reads, folders: readonly GoalRecord[], uid: string): Promise<RoutineRecord[]> {
   const habits = await itemsIn<RoutineRecord>(data, uid, goingOn(folders), 'routine', {
@@ -160,21 +166,25 @@ export async function withFolders<T extends { goalId: string }>(
       if (room > 0) places.set(item, folder);
       room -= length;
     }
-  // Copies of records with thousands of fields would keep everybody waiting.
-  return items.map((item) => Object.assign(item, { goal: places.get(item) ?? null }));
+  const all: (T & { goal: GoalRecord | null })[] = [];
+  for (const item of items) {
+    // Some have thousands of fields.
+    await letOthersIn(asker);
+    all.push(copyOf(item, { goal: places.get(item) ?? null }));
+  }
+  return all;
 }
 
-type Which = Pick<Find, 'where' | 'anyOf' | 'isWanted' | 'isForMany' | 'mayRead' | 'least'>;
+type Which = Pick<Find, 'where' | 'anyOf' | 'isWanted' | 'mayRead'> & Filling;
 
 const PEOPLE = ['userId', 'usersArray', 'alertedUsers', 'updateByUserId'] as const;
 type People = Pick<TaskRecord, (typeof PEOPLE)[number]>;
 /** For whom tasks and habits are: each member's day asks it of all that a folder has. */
-const known = new WeakMap<object, People>();
+const known = new WeakMap<Candidate, People>();
 
-function peopleOf(...[fieldOf, state]: Parameters<NonNullable<Find['isWanted']>>): People {
-  const people: People =
-    known.get(state) ?? readablePart(Object.fromEntries(PEOPLE.map((name) => [name, fieldOf(name)])));
-  known.set(state, people);
+function peopleOf(document: Candidate): People {
+  const people: People = known.get(document) ?? readablePart(document.part(PEOPLE));
+  known.set(document, people);
   return people;
 }
 
@@ -182,17 +192,15 @@ function peopleOf(...[fieldOf, state]: Parameters<NonNullable<Find['isWanted']>>
  * Every member's app begins with their day. Whoever has a folder's link may fill that within a minute, and where a hundred came to
  * work the last ones waited for more than that: so each guest's work for many has little room there.
  */
-const isForManyBeside =
-  (uid: string): Find['isForMany'] =>
-  (...item) => {
-    const { userId, usersArray } = peopleOf(...item);
-    return userId !== uid && usersArray?.length !== 1;
-  };
+const isForManyBeside = (uid: string) => (document: Candidate) => {
+  const { userId, usersArray } = peopleOf(document);
+  return userId !== uid && usersArray?.length !== 1;
+};
 
 /** What they have to do with, are reminded of or have done. A large team has tens of thousands of others. */
 function tasksOf(data: Reads, uid: string, folders: readonly GoalRecord[], which: Which): Promise<TaskRecord[]> {
-  const isWanted: Find['isWanted'] = (...stored) => {
-    const task = peopleOf(...stored);
+  const isWanted = (document: Candidate) => {
+    const task = peopleOf(document);
     return concerns(task, uid) || task.updateByUserId === uid || !!task.alertedUsers?.includes(uid);
   };
   return itemsIn(data, uid, folders, 'task', { ...which, isWanted });
@@ -200,7 +208,7 @@ function tasksOf(data: Reads, uid: string, folders: readonly GoalRecord[], which
 
 /** Of a team with many people on each card these are thousands a year, and nothing else comes with them. */
 export function finishedTasksOf(data: Reads, uid: string, folders: readonly GoalRecord[]): Promise<TaskRecord[]> {
-  shareRoom(folders, uid, 2 * MOST_OF_LARGE);
+  shareRoom(folders, uid, true);
   return tasksOf(data, uid, folders, { where: [['isCompleted', '==', true]] });
 }
 
@@ -240,84 +248,56 @@ export async function writtenBy(
   return Object.fromEntries((await Promise.all(lists)).flat());
 }
 
-/**
- * Letters of what lies in a person's shared folders. Whoever was let into one may fill it, and its members' apps begin
- * with all that concerns them there: those must open nevertheless, also with years of work in folders of their own. Each
- * folder has its part of the first, and the largest share the other. Of a folder's part no member takes all, or nobody
- * would be shown any more what all others have to do.
- */
-const [MOST_OF_EACH, MOST_OF_LARGE] = [10_000_000, 10_000_000];
-/** What they have written themself stays in sight. Whoever looks at a single folder has this for all that is in it. */
-const MOST_OF_OWN = 20_000_000;
-/** Of a usual task. Shorter ones take as long to go through, and somebody may have stored tens of thousands. */
-const USUAL = 1500;
-/** For each day that is shown, the days of each habit are looked up: a guest may have made thousands for every day. */
-const USUAL_HABIT = 10_000;
-const rooms = new WeakMap<GoalRecord, readonly Room[]>();
-
-/** Folders are read anew for each request. */
-function shareRoom(folders: readonly GoalRecord[], writer?: string, mostOfLarge = MOST_OF_LARGE): void {
-  const shared = folders.filter((folder) => !isPrivateTo(folder.userId ?? null, folder));
-  const forOwn = { letters: MOST_OF_OWN, least: USUAL, writer };
-  const forLarge = { letters: mostOfLarge, least: USUAL, shares: new Map() };
-  for (const folder of shared) {
-    const ofEach = { letters: MOST_OF_EACH / shared.length, least: USUAL, shares: new Map(), isForAll: true };
-    rooms.set(folder, [forOwn, ofEach, forLarge]);
-  }
-}
-
-/** Letters for each kind of what lies there: of all folders together, but of a single one not less than this. */
-const [MOST_OF_BOUND, LEAST_OF_BOUND] = [3_000_000, 100_000];
-const bound = new WeakMap<GoalRecord, number>();
-
-/** For who has more than one answer holds: of each folder, also of those that nobody else is in, the latest comes. */
-export function boundEach(folders: readonly GoalRecord[]): void {
-  for (const folder of folders) bound.set(folder, Math.max(MOST_OF_BOUND / folders.length, LEAST_OF_BOUND));
-}
-
-function roomsIn(folder: GoalRecord): readonly Room[] | undefined {
-  if (!rooms.has(folder)) shareRoom([folder]);
-  return rooms.get(folder);
-}
-
 /** As this person may see them. Null: nobody is signed in. In folders of their own list they read as members, or as all do. */
 export async function itemsIn<T extends { id: string; goalId: string }>(
   data: Reads,
   uid: string | null,
   folders: readonly GoalRecord[],
   collection: string,
-  which: Which = {},
+  { least, isForMany, ...which }: Which = {},
 ): Promise<T[]> {
   /**
    * Apps know records by their ids. Whoever has learnt one could put theirs in its place, but is later. What somebody has
    * brought back from the archive is new itself: where nobody else gets it stands before all others.
    */
   const first = new Map<string, number>();
-  const isOfOthers = ticksOfOthers(uid);
   const found = await eachOf(folders, async (folder) => {
     const documents = await data.find({
       collection: `goals/${folder.id}/${collection}`,
-      ...(bound.has(folder) ? { latest: bound.get(folder) } : { rooms: roomsIn(folder) }),
-      host: folder.userId ?? null,
+      ...withinRoom(folder, { least, isForMany }),
       mayRead: (look) => isOpenToAll(look(`goals/${folder.id}`)) || (uid !== null && isMember(look, folder.id, uid)),
+      isShared: true,
       ...which,
     });
     const items: { item: T; created: number }[] = [];
     const ahead = isPrivateTo(uid, folder) ? Number.MAX_SAFE_INTEGER : 0;
-    for (const { id, data: fields, ...document } of documents) {
-      const created = document.created - ahead;
-      await letOthersIn(data.asker);
-      const told = await askData(data, (look) =>
-        placesTold(fields, folder.id, (other) => uid !== null && isMember(look, other, uid)),
-      );
-      for (const field of Object.keys(fields).filter(isOfOthers)) delete fields[field];
-      items.push({
-        item: Object.assign(readablePart(Object.assign(fields, told)), { id, goalId: folder.id }) as unknown as T,
-        created,
-      });
+    await letOthersIn(data.asker);
+    for (const { id, data: stored, created: counted } of documents) {
+      // To ask each time takes longer than the rest.
+      if (isTurnOver()) await letOthersIn(data.asker);
+      const item = alike.get(stored) ?? (await itemFor(data, uid, stored, { id, goalId: folder.id }));
+      const created = counted - ahead;
+      items.push({ item: item as T, created });
       first.set(id, Math.min(created, first.get(id) ?? created));
     }
     return items;
   });
   return found.flat().flatMap(({ item, created }) => (created === first.get(item.id) ? item : []));
+}
+
+interface Item {
+  id: string;
+  goalId: string;
+}
+
+/** By how they are stored. Hundreds of members begin their day with the same thousands of tasks. */
+const alike = new WeakMap<Plain, Item>();
+
+async function itemFor(data: Reads, uid: string | null, stored: Plain, names: Item): Promise<Item> {
+  const isIn = (look: Look) => (folderId: string) => uid !== null && isMember(look, folderId, uid);
+  const told = await askData(data, (look) => placesTold(stored, names.goalId, isIn(look)));
+  const item: Plain & Item = copyOf(readablePart(stored), { ...told, ...names });
+  for (const field of Object.keys(item).filter(ticksOfOthers(uid))) delete item[field];
+  if (isAlikeForAll(stored)) alike.set(stored, sentToMany(item));
+  return item;
 }

@@ -2,6 +2,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { KINDS } from '@/data/records';
 import { progressOfDay } from '@/home/rules/dayProgress';
+import type { TaskRecord } from '@/tasks/records';
 import { getValidTasksForSelectedDate } from '@/tasks/rules/dayTasks';
 import type { Change } from '../store/Data';
 import { HeldResult } from '../store/HeldResult';
@@ -165,6 +166,28 @@ test('whoever has made them, all tasks that a large team has for everybody belon
   for (let n = 0; n < 60; n++) await makeTasks({ uid: `m${n}` }, `m${n}_`, 50, { userId: `m${n}` });
   const { tasks } = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));
   expect(tasks).toHaveLength(5000);
+});
+
+test('what all members of a folder see alike is made once for all of them, and each day that one ticked off is theirs', async () => {
+  const cy = await planner.signUp('cy');
+  await planner.write(folderOf('club', [ann.uid, ben.uid, cy.uid]));
+  await makeTasks(ann, 'a', 300, { userId: ann.uid, usersArray: null });
+  const ticked = { isRecurrent: true, usersArray: null, [`${ben.uid}_completions`]: ['04-13-2026'] };
+  await planner.write({ 'goals/club/task/daily': task(ticked) });
+  const tasksOf = async (person: Person) => {
+    const { tasks } = await person.get('/all-user-data/', dayFields(person.uid, 2, '04-14-2026'));
+    return new Map<string, TaskRecord>(tasks.map((each: TaskRecord) => [each.id, each]));
+  };
+  await tasksOf(ann);
+  const made = vi.spyOn(JSON, 'stringify');
+  const [bens, cys] = [await tasksOf(ben), await tasksOf(cy)];
+  expect(made.mock.calls.length).toBeLessThan(100);
+  made.mockRestore();
+  expect([bens.size, cys.size]).toEqual([301, 301]);
+  const done = `${ben.uid}_completions`;
+  expect([bens.get('daily'), cys.get('daily')].map((daily) => daily && done in daily)).toEqual([true, false]);
+  await planner.write({ 'goals/club/task/a7': task({ text: 'Changed', usersArray: null }) });
+  expect((await tasksOf(ben)).get('a7')).toMatchObject({ text: 'Changed' });
 });
 
 test('a folder that a guest has given hundreds of columns fills no day by its habits, and others still stand beside theirs', async () => {

@@ -11,7 +11,8 @@ import type { Data } from '../store/Data';
 import { eachOf, inTurns, letOthersIn } from '../store/slices';
 import { isBranch } from '../store/treeValues';
 import type { Clock } from './clock';
-import { boundEach, foldersOf, habitsOf, latestFoldersOf, type OwnFolder, openTasksIn } from './folderItems';
+import { foldersOf, habitsOf, latestFoldersOf, type OwnFolder, openTasksIn } from './folderItems';
+import { boundEach } from './roomInDay';
 
 /** What a person's day can be made of, read once for all days. */
 export interface DayItems {

@@ -1,5 +1,6 @@
 import type { Backend } from '../Backend';
 import type { Find } from '../store/Data';
+import { upTo } from '../store/Room';
 
 /** Phones send some hundred changes together, and send none anew once they have heard that they are stored. */
 const MOST_KEPT = 5000;
@@ -21,7 +22,7 @@ export function forgetMarks({ data, documents }: Pick<Backend, 'data' | 'documen
 
   async function forgetOldest(collection: string): Promise<void> {
     const find = (query: Omit<Find, 'collection'>) =>
-      data.find({ ...query, collection, rooms: [{ letters: MOST_LETTERS }] });
+      data.find({ ...query, collection, ...upTo({ letters: MOST_LETTERS }) });
     const newest = await find({ orderBy: ['date', 'desc'], limit: MOST_KEPT });
     const last = newest[MOST_KEPT - 1]?.data.date;
     for (let isOver = typeof last !== 'number'; !isOver && !isClosed; ) {

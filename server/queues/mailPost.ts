@@ -4,6 +4,7 @@ import type { Backend } from '../Backend';
 import { noteFailure } from '../noteFailure';
 import { CODE_LIFETIME } from '../store/codes';
 import type { Find, Found } from '../store/Data';
+import { upTo } from '../store/Room';
 import { TICKET_LIFETIME } from '../store/sessions';
 import type { Outcome, Post } from './delivery';
 import { judgeFailures } from './hopeless';
@@ -84,8 +85,8 @@ export function mailPost(backend: Backend): Post {
 
   async function dropOld() {
     const where: Find['where'] = [['createdAt', '<', now() - KEEP_SENT]];
-    const rooms = [{ letters: MOST_AT_ONCE }];
-    const old = await data.find({ collection: 'backend_mails', where, limit: MOST_TO_DROP, rooms });
+    const some = { limit: MOST_TO_DROP, ...upTo({ letters: MOST_AT_ONCE }) };
+    const old = await data.find({ collection: 'backend_mails', where, ...some });
     // One by one: a few with large files are too much for one change.
     for (const mail of old) if (!mail.data.isWaiting) await data.change(async (change) => change.remove(mail.path));
   }

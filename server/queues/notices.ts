@@ -5,6 +5,7 @@ import type { Plain } from '../access/caller';
 import { isId } from '../access/people';
 import { mayRing } from '../limits';
 import type { Change, Find } from '../store/Data';
+import { upTo } from '../store/Room';
 import { Reference } from '../store/values';
 import { placeOfNews } from './newsPlaces';
 import { push, senderName } from './push';
@@ -65,7 +66,7 @@ async function notifyNext(
   const rest: typeof where = isId(toldUntil) ? [['__name__', '>', new Reference(`${collection}/${toldUntil}`)]] : [];
   const next = async (limit: number) => {
     const room = { letters: MOST_LETTERS };
-    const found = await change.find({ collection, where: [...where, ...rest], limit, rooms: [room] });
+    const found = await change.find({ collection, where: [...where, ...rest], limit, ...upTo(room) });
     return { found, limit, mayLack: room.letters < LONGEST };
   };
   const many = await next(MOST_TOGETHER);

@@ -7,7 +7,7 @@ import { mayReadTree, type Place, placesNow } from '../access/tree';
 import { itemPath } from '../access/views';
 import type { Backend } from '../Backend';
 import { MOST_AHEAD } from '../gathering';
-import type { Change, Find, Found } from '../store/Data';
+import type { Candidate, Change, Find, Found } from '../store/Data';
 import { DocumentError } from '../store/DocumentError';
 import { Recent } from '../store/Recent';
 import { atOnce } from '../store/slices';
@@ -90,7 +90,7 @@ export const takeTalksOfLeaver: Effect = async (change, { id, uid, at, signs, la
   const folderId = String(id);
   const movers = ['task', 'note'].map((kind) => `${uid} ${kind}`);
   const collection = `goals/${folderId}/left`;
-  const isWanted: Find['isWanted'] = (fieldOf) => movers.some((mover) => fieldOf(mover) != null);
+  const isWanted = (sign: Candidate) => Object.values(sign.part(movers)).some((each) => each != null);
   const find = () => change.find({ collection, isWanted, pick: () => ({}), limit: MOST_SIGNS });
   const paths = (signs as string[] | undefined) ?? (await find()).map(({ path }) => path);
   const [path, ...others] = paths;

@@ -64,8 +64,15 @@ export interface Change extends Reads {
   setTree(path: string, value: unknown): void;
 }
 
-/** `state`: the same object until somebody changes the document, for whoever remembers what they made of it. */
-type Test = (fieldOf: (field: string) => unknown, state: object) => boolean;
+/** What a search tells of a document: the same object until somebody changes it, for whoever remembers what they make of that. */
+export interface Candidate {
+  readonly writer: string | null;
+  readonly lettersToRead: number;
+  part(fields: readonly string[]): Plain;
+}
+
+/** Asks whether a document would be found only where it takes that: it may have to be taken apart for it. */
+export type Take = <D extends Candidate>(document: D, isFound: (document: D) => boolean) => boolean;
 
 export interface Find {
   /** "goals/g1/task"; or the last part alone with `isGroup`: that collection anywhere. */
@@ -79,34 +86,18 @@ export interface Find {
   /** Nothing is found without it. */
   mayRead?: Right;
   /** Told by a few fields. Of the others nothing is held, and they take no room. */
-  isWanted?: Test;
-  /** What finds room in none of them is left out. Several searches may share them. */
-  rooms?: readonly Room[];
-  /** For how many letters each counts there, if it has less and the room itself asks for no more. */
-  least?: number;
-  /** Whose place it is. Each other writer, a guest, has less room for what is for many. */
-  host?: string | null;
-  isForMany?: Test;
+  isWanted?: (document: Candidate) => boolean;
+  /** What isn't taken is left out. Asked for anew when the search begins anew, without what it had found before. */
+  taking?: () => Take;
   /**
    * What is kept of each, and all that is held in memory: people may have stored any number, as long as they like. With a
    * limit it is of any so many, and not of the first. Null: nothing.
    */
   pick?: (data: Plain) => Plain | null;
+  /** All who search so get the same objects, until somebody changes a document. Nobody may change what they get. */
+  isShared?: boolean;
   /** Of all that is found, what was made last: so many letters. */
   latest?: number;
-}
-
-export interface Room {
-  /** So many are left for documents. */
-  letters: number;
-  /** For how many each counts at least. */
-  least?: number;
-  /** Only for what this person has written last. */
-  writer?: string;
-  /** What each writer has of it. */
-  shares?: Map<string | null, number>;
-  /** Nobody is to have more than twice what they leave to all others. */
-  isForAll?: boolean;
 }
 
 export interface Found {

@@ -1,6 +1,6 @@
 import { getHeapStatistics } from 'node:v8';
 import type { Plain } from '../access/caller';
-import { type Fields, toPlain } from './values';
+import { type Fields, plainValue, toPlain } from './values';
 
 /** What is made of a longer text takes ten times its room, and goes as soon as nobody uses it. */
 const LONG = 20_000;
@@ -89,9 +89,10 @@ export class StoredDocument {
     return fields;
   }
 
-  /** For whoever remembers what they make of it: of all in a folder these would fill the memory. */
-  readOnce(): Fields {
-    return heldIn(this.parsed) ?? (JSON.parse(this.text) as Fields);
+  /** For whoever remembers it: of all in a folder the other fields would fill the memory. */
+  part(names: readonly string[]): Plain {
+    const fields = heldIn(this.parsed) ?? (JSON.parse(this.text) as Fields);
+    return Object.fromEntries(names.map((name) => [name, fields[name] && plainValue(fields[name])]));
   }
 
   get plain(): Plain {

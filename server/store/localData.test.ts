@@ -8,6 +8,7 @@ import { openDocuments } from './documents';
 import { HeldResult } from './HeldResult';
 import { hidePrivateFields } from './hidePrivateFields';
 import { openLocalData } from './localData';
+import { upTo } from './Room';
 import { StoredDocument } from './StoredDocument';
 import { letOthersIn } from './slices';
 import { openTree } from './tree';
@@ -157,7 +158,7 @@ test('who asks for much that is not there fills no memory', async () => {
 test('what fills a list is as much as can be gone through soon, however short each of it is', async () => {
   const { data, documents } = open();
   for (let n = 0; n < 50; n++) documents.commit([{ kind: 'set', path: `tasks/t${n}`, fields: toFields({ n }) }]);
-  expect(await data.find({ collection: 'tasks', rooms: [{ letters: 30_000, least: 1500 }] })).toHaveLength(20);
+  expect(await data.find({ collection: 'tasks', ...upTo({ letters: 30_000 }, 1500) })).toHaveLength(20);
 });
 
 test('of more than there is room for what was made last is found, wherever it stands', async () => {
@@ -346,7 +347,7 @@ test('of long documents only those are taken apart that may belong to what is fo
   const apart = vi.spyOn(StoredDocument.prototype, 'fields', 'get');
   const find = async (letters: number) => {
     apart.mockClear();
-    const found = await data.find({ collection: 'tasks', where: [['isDone', '==', true]], rooms: [{ letters }] });
+    const found = await data.find({ collection: 'tasks', where: [['isDone', '==', true]], ...upTo({ letters }) });
     const read = new Set(apart.mock.contexts.map((document) => (document as StoredDocument).id));
     return [found.map(({ id }) => id), [...read].sort()];
   };
@@ -369,6 +370,6 @@ test('records full of tiny values take as much room as others that take as long 
     store(`people${n}`, Array(200).fill('x'.repeat(28)));
     store(`tiny${n}`, Array(250).fill({}));
   }
-  const found = await data.find({ collection: 'tasks', rooms: [{ letters: 100_000 }] });
+  const found = await data.find({ collection: 'tasks', ...upTo({ letters: 100_000 }) });
   expect(found.map(({ id }) => id)).toEqual(['people0', 'people1', 'people2', 'people3', 'people4', 'tiny0', 'tiny1']);
 });

@@ -1,4 +1,4 @@
-import type { Change, Data, Dated, Find, Reads, Room, Writer } from './Data';
+import type { Change, Data, Dated, Find, Reads, Writer } from './Data';
 import { DocumentError } from './DocumentError';
 import type { Database } from './database';
 import { type Documents, newDocumentId, type Watch } from './documents';
@@ -10,7 +10,7 @@ import type { StoredDocument } from './StoredDocument';
 import { inSlices, isTurnOver, letOthersIn, nextTurn, type Sliced, shortTurn, sorted } from './slices';
 import type { Tree } from './tree';
 import { TreeFault } from './treeValues';
-import { compareText, type Fields, plainValue, toPlain, toValue } from './values';
+import { compareText, toPlain, toValue } from './values';
 import { mergeOf, setOf, type Write } from './writes';
 
 /** At least one of those that get in each other's way succeeds each time; more tries mean a fault. */
@@ -53,7 +53,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
   const readsNoting = (
     note: (path: string, version: number | null) => void,
     watch: (query: CompiledQuery) => void,
-    stretch: Room = { letters: 0 },
+    stretch = { letters: 0 },
     end = performance.now() + LONGEST_STRETCH,
   ): Reads => {
     const isTimeForOthers = () => stretch.letters <= 0 || performance.now() > end;
@@ -108,8 +108,12 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
           if (query.latest) await held?.add(letters);
           return isOpen ? inSlices(picked.found(), held?.asker) : [];
         }
-        const wanted = query.rooms ? fillingOnly(query.rooms, compiled, query) : () => compiled;
-        return inSlices(allFound((await search(wanted)) ?? []), held?.asker);
+        const wanted = () => {
+          const take = query.taking?.();
+          const matches = (document: StoredDocument) => !!take?.(document, compiled.matches);
+          return take ? { ...compiled, matches } : compiled;
+        };
+        return inSlices(allFound((await search(wanted)) ?? [], query.isShared), held?.asker);
       },
     };
   };
@@ -236,15 +240,6 @@ function changesInto(writes: Write[], branches: Map<string, unknown>): Omit<Chan
   };
 }
 
-function valueIn(document: StoredDocument) {
-  let fields: Fields | undefined;
-  return (field: string) => {
-    fields ??= document.readOnce();
-    const value = fields[field];
-    return value && plainValue(value);
-  };
-}
-
 /** A search as functions, queues and access rules put it. */
 export function compileFind({ collection, isGroup, where = [], anyOf, isWanted, orderBy, limit }: Find): CompiledQuery {
   const slash = collection.lastIndexOf('/');
@@ -260,50 +255,7 @@ export function compileFind({ collection, isGroup, where = [], anyOf, isWanted, 
   });
   if (!isWanted) return query;
   // First: what is remembered of a long one takes nothing, and the rest may have to be taken apart for it.
-  return { ...query, matches: (document) => isWanted(valueIn(document), document) && query.matches(document) };
-}
-
-const MOST_OF_REST = 2;
-/** Letters of what one guest has written for many, in each room: a thousand tasks. All in a large team may have five thousand. */
-const MOST_OF_GUEST = 3_000_000;
-
-/** A search may begin anew, without what it has found before. */
-function fillingOnly(
-  rooms: readonly Room[],
-  query: CompiledQuery,
-  { least: leastOfEach = 0, host, isForMany }: Pick<Find, 'least' | 'host' | 'isForMany'>,
-): () => CompiledQuery {
-  const taken: [room: Room, writer: string | null, letters: number][] = [];
-  const shareOf = ({ shares }: Room, writer: string | null) => shares?.get(writer) ?? 0;
-  const take = (room: Room, writer: string | null, letters: number) => {
-    room.letters -= letters;
-    room.shares?.set(writer, shareOf(room, writer) + letters);
-  };
-  /** Also what the backend has written, or nobody knows who, is no guest's. */
-  const isGuests = (document: StoredDocument) =>
-    document.writer !== null && document.writer !== host && !!isForMany?.(valueIn(document), document);
-  const matches = (document: StoredDocument) => {
-    const { writer, lettersToRead } = document;
-    const most = isGuests(document) ? MOST_OF_GUEST : Number.POSITIVE_INFINITY;
-    const lettersIn = ({ least = 0 }: Room) => Math.max(lettersToRead, least, leastOfEach);
-    const hasRoom = (room: Room) => {
-      const rest = room.letters - lettersIn(room);
-      if (room.writer) return room.writer === writer && rest >= 0;
-      const share = shareOf(room, writer) + lettersIn(room);
-      return rest >= 0 && share <= most && (!room.isForAll || share <= MOST_OF_REST * rest);
-    };
-    // First: what finds no room needn't be taken apart.
-    const room = rooms.find(hasRoom);
-    if (!room || !query.matches(document)) return false;
-    const letters = lettersIn(room);
-    take(room, writer, letters);
-    taken.push([room, writer, letters]);
-    return true;
-  };
-  return () => {
-    for (const [room, writer, letters] of taken.splice(0)) take(room, writer, -letters);
-    return { ...query, matches };
-  };
+  return { ...query, matches: (document) => isWanted(document) && query.matches(document) };
 }
 
 /**
@@ -349,11 +301,12 @@ function picking(pick: Find['pick'], query: CompiledQuery, latest = Number.POSIT
   };
 }
 
-/** Read anew for each caller, who may change what it gets. */
-function* allFound(documents: StoredDocument[]): Sliced<Dated[]> {
+/** Unless they share it, read anew for each caller, who may change what it gets. */
+function* allFound(documents: StoredDocument[], isShared?: boolean): Sliced<Dated[]> {
   const all: Dated[] = [];
-  for (const { id, path, fields, created } of documents) {
-    all.push({ id, path, data: toPlain(fields), created });
+  for (const document of documents) {
+    const { id, path, created } = document;
+    all.push({ id, path, data: isShared ? document.plain : toPlain(document.fields), created });
     yield;
   }
   return all;

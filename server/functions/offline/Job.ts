@@ -7,6 +7,7 @@ import { askData } from '../../access/askData';
 import type { Person, Plain } from '../../access/caller';
 import { type DocumentChange, mayReadDocument } from '../../access/documents';
 import type { Find, Reads } from '../../store/Data';
+import { upTo } from '../../store/Room';
 import { MOST_LETTERS_OF_NAME } from '../../store/values';
 
 /** A change from a phone's queue, its offline ids replaced by real ones. */
@@ -53,9 +54,9 @@ const MOST_COPIES = 100;
 /** Letters of them. Somebody may have filled each with tens of thousands of numbers. */
 const MOST_OF_COPIES = 1_000_000;
 
-export const asCopies = (): Pick<Find, 'limit' | 'rooms'> => ({
+export const asCopies = (): Pick<Find, 'limit' | 'taking'> => ({
   limit: MOST_COPIES,
-  rooms: [{ letters: MOST_OF_COPIES }],
+  ...upTo({ letters: MOST_OF_COPIES }),
 });
 
 export type Work = (job: Job, circumstances: Circumstances) => Promise<Effect | RefusalReason | null>;

@@ -1,0 +1,77 @@
+import type { GoalRecord } from '@/folders/records';
+import { isPrivateTo } from '@/folders/rules/folderChoice';
+import type { Candidate, Find } from '../store/Data';
+import { filling, type Room } from '../store/Room';
+
+/**
+ * Letters of what lies in a person's shared folders. Whoever was let into one may fill it, and its members' apps begin
+ * with all that concerns them there: those must open nevertheless, also with years of work in folders of their own. Each
+ * folder has its part of the first, and the largest share the other. Of a folder's part no member takes all, or nobody
+ * would be shown any more what all others have to do.
+ */
+const [MOST_OF_EACH, MOST_OF_LARGE] = [10_000_000, 10_000_000];
+/** Of a folder's part: what each writer has is no more than so many times what they leave to all others. */
+const MOST_OF_REST = 2;
+/** What they have written themself stays in sight. Whoever looks at a single folder has this for all that is in it. */
+const MOST_OF_OWN = 20_000_000;
+/**
+ * Of what one guest has written for many: two thousand tasks. All in a large team may have five thousand, and a hundred who come
+ * to work at once wait for each other.
+ */
+const MOST_OF_GUEST = 3_000_000;
+/** Of a usual task. Shorter ones take as long to go through, and somebody may have stored tens of thousands. */
+const USUAL = 1500;
+/** Letters for each kind of what lies there: of all folders together, but of a single one not less than this. */
+const [MOST_OF_BOUND, LEAST_OF_BOUND] = [3_000_000, 100_000];
+
+interface RoomInDay extends Required<Room> {
+  /** Only for what this person has written last. */
+  writer?: string;
+  isForAll?: boolean;
+}
+
+const rooms = new WeakMap<GoalRecord, readonly RoomInDay[]>();
+const bound = new WeakMap<GoalRecord, number>();
+
+/** Folders are read anew for each request. */
+export function shareRoom(folders: readonly GoalRecord[], writer?: string, isForDone = false): void {
+  const shared = folders.filter((folder) => !isPrivateTo(folder.userId ?? null, folder));
+  const forOwn: RoomInDay = { letters: MOST_OF_OWN, writer, shares: new Map() };
+  const forLarge: RoomInDay = { letters: isForDone ? 2 * MOST_OF_LARGE : MOST_OF_LARGE, shares: new Map() };
+  for (const folder of shared)
+    rooms.set(folder, [forOwn, { letters: MOST_OF_EACH / shared.length, shares: new Map(), isForAll: true }, forLarge]);
+}
+
+/** For who has more than one answer holds: of each folder, also of those that nobody else is in, the latest comes. */
+export function boundEach(folders: readonly GoalRecord[]): void {
+  for (const folder of folders) bound.set(folder, Math.max(MOST_OF_BOUND / folders.length, LEAST_OF_BOUND));
+}
+
+export interface Filling {
+  /** For how many letters each counts at least. */
+  least?: number;
+  isForMany?: (document: Candidate) => boolean;
+}
+
+/** How a search finds no more of a folder than belongs there. */
+export function withinRoom(folder: GoalRecord, { least = USUAL, isForMany }: Filling): Pick<Find, 'latest' | 'taking'> {
+  if (bound.has(folder)) return { latest: bound.get(folder) };
+  if (!rooms.has(folder)) shareRoom([folder]);
+  const all = rooms.get(folder);
+  if (!all) return {};
+  // What the backend has written, or nobody knows who, is no guest's either.
+  const isOfGuest = (document: Candidate) =>
+    document.writer !== null && document.writer !== folder.userId && !!isForMany?.(document);
+  return filling((document, letters) => {
+    const most = isOfGuest(document) ? MOST_OF_GUEST : Number.POSITIVE_INFINITY;
+    return all.find((room) => hasRoom(room, document.writer, letters, most));
+  }, least);
+}
+
+function hasRoom(room: RoomInDay, writer: string | null, letters: number, mostOfWriter: number): boolean {
+  const rest = room.letters - letters;
+  if (rest < 0) return false;
+  if (room.writer) return room.writer === writer;
+  const share = (room.shares.get(writer) ?? 0) + letters;
+  return share <= mostOfWriter && (!room.isForAll || share <= MOST_OF_REST * rest);
+}

@@ -1,0 +1,41 @@
+import type { Candidate, Find, Take } from './Data';
+
+/** For what searches find, as people may have stored any number, as long as they like. Several may share one. */
+export interface Room {
+  /** So many are left for it. */
+  letters: number;
+  /** What each writer has of it. */
+  shares?: Map<string | null, number>;
+}
+
+/** What has no room is left out. `least`: for how many letters each document counts. */
+export function filling(
+  roomFor: (document: Candidate, letters: number) => Room | undefined,
+  least = 0,
+): Pick<Find, 'taking'> {
+  const taken: [room: Room, writer: string | null, letters: number][] = [];
+  const count = ({ shares }: Room, writer: string | null, letters: number) =>
+    shares?.set(writer, (shares.get(writer) ?? 0) + letters);
+  const take: Take = (document, isFound) => {
+    const { writer, lettersToRead } = document;
+    const letters = Math.max(lettersToRead, least);
+    const room = roomFor(document, letters);
+    if (!room || !isFound(document)) return false;
+    room.letters -= letters;
+    count(room, writer, letters);
+    taken.push([room, writer, letters]);
+    return true;
+  };
+  return {
+    taking() {
+      for (const [room, writer, letters] of taken.splice(0)) {
+        room.letters += letters;
+        count(room, writer, -letters);
+      }
+      return take;
+    },
+  };
+}
+
+export const upTo = (room: Room, least?: number) =>
+  filling((_, letters) => (letters <= room.letters ? room : undefined), least);
