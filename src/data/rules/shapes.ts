@@ -79,7 +79,7 @@ const hasHeap = (text: string): boolean =>
   });
 
 /** Hebrew, Arabic and their like, and what turns other letters. */
-const FROM_RIGHT =
+export const FROM_RIGHT =
   '\\u0590-\\u08ff\\u200f\\u202b\\u202e\\u2067\\ufb1d-\\ufdff\\ufe70-\\ufefc\\u{10800}-\\u{10fff}\\u{1e800}-\\u{1efff}';
 const HAS_FROM_RIGHT = new RegExp(`[${FROM_RIGHT}]`, 'u');
 /** Of one word. Even a long list without spaces has fewer. */

@@ -8,6 +8,7 @@ test.each([
   'ሰላም ለዓለም ይህ የአማርኛ ጽሑፍ ነው እና ረጅም ነው',
   'བོད་ཡིག་ནི་བོད་ཀྱི་སྐད་ཡིག་ཡིན།',
   'ᱥᱟᱱᱛᱟᱲᱤ ᱛᱮ ᱚᱞ ᱠᱟᱱᱟ ᱱᱚᱶᱟ ᱫᱚ',
+  'פגישה עם Theo ב-14:30 בקפה, להביא: USB, מחשב, 2 עטים ו3 כוסות (של ד"ר כהן)',
   // As a Mac names its files.
   '한국어 문서 작업 정리 목록 확인 문장.pdf'.normalize('NFD'),
   'Bring 🥛 milk, 🍞 bread, 🧀 cheese ✅ and 👨‍👩‍👧‍👦👍🏽🏳️‍🌈🎉🥳😂',
@@ -16,7 +17,7 @@ test.each([
   expect(inSight(text.repeat(20))).toBe(text.repeat(20));
 });
 
-test.each(['अಅ', 'ᜀᜠ', 'a👍', 'अ b ', '\u{11105}\u{11183}', 'a\u{e123}', 'a\u0378'])(
+test.each(['अಅ', 'ᜀᜠ', 'a👍', 'अ b ', '\u{11105}\u{11183}', 'a\u{e123}', 'a\u0378', 'aש', '1ب', 'a,ب,'])(
   'little is laid out of a text whose script changes at each letter: %s',
   (letters) => {
     const text = letters.repeat(100);
