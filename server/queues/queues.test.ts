@@ -469,6 +469,17 @@ function skip(...pauses: number[]) {
   return vi.spyOn(globalThis, 'setTimeout').mockImplementation(soon);
 }
 
+test('a stop doesn’t wait long for an effect, which the next start has instead', async () => {
+  const ann = await openAccount('ann');
+  const effect = vi.spyOn(queues.clear_notifications_trigger as Queue, 'effect').mockReturnValue(new Promise(() => {}));
+  queue(ann, 'clear_notifications_trigger/all', { userId: ann });
+  await eventually(async () => expect(effect).toHaveBeenCalled());
+  await server.close();
+  effect.mockRestore();
+  await start();
+  await eventually(async () => expect(await list('clear_notifications_trigger')).toEqual([]));
+});
+
 test('what finds no room on the disk takes effect once there is some', async () => {
   const [ann, bob] = [await openAccount('ann'), await openAccount('bob')];
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});

@@ -149,12 +149,15 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   return {
     async close() {
       isClosed = true;
-      await Promise.all([clearing, correcting, forgetting.close(), leftovers, forFew.close(), forMany.close()]);
+      const ends = [clearing, correcting, forgetting.close(), leftovers, forFew.close(), forMany.close()];
+      await Promise.race([Promise.all(ends), pause(MOST_TO_CLOSE, undefined, { ref: false })]);
       await delivery.close();
     },
   };
 }
 
+/** Milliseconds. Some may stand behind hundreds of long writes, and the next start goes on with them. */
+const MOST_TO_CLOSE = 3000;
 /** Of what an earlier run left, at a time. */
 const FEW = 50;
 /** Milliseconds until there may be room for more of it. */

@@ -144,6 +144,23 @@ test('nor is it left half done when Norim is stopped meanwhile', async () => {
   found.close();
 });
 
+test('a stop doesn’t wait for hundreds of long writes of one network, and what others save at that moment is stored', () => {
+  const folder = temporaryFolder();
+  const { sql, writeSoon, close } = openDatabase(folder);
+  sql.exec('CREATE TABLE notes (text TEXT)');
+  const workLong = () => {
+    for (const end = performance.now() + 50; performance.now() < end; );
+  };
+  for (let n = 0; n < 300; n++) void writeSoon(workLong, `eve${n}@crowd`).catch(() => {});
+  void writeSoon(() => void sql.exec("INSERT INTO notes VALUES ('Buy milk')"), 'ann@home');
+  const start = performance.now();
+  close();
+  expect(performance.now() - start).toBeLessThan(10_000);
+  const after = openDatabase(folder);
+  expect(after.sql.prepare('SELECT text FROM notes').raw().all()).toEqual([['Buy milk']]);
+  after.close();
+});
+
 test('what comes after the end is refused, and not taken for broken', async () => {
   const database = openDatabase(temporaryFolder());
   database.close();

@@ -67,6 +67,12 @@ const MOST_TO_COPY = 500_000_000;
 /** People who have written something lately. */
 const MOST_KNOWN = 10_000;
 
+/**
+ * Milliseconds for what waits at the end. The turns of its networks come first to who has written little; hundreds of long ones of a
+ * single network would keep everybody from the next start for minutes. Nobody was told that they are stored, so apps send them again.
+ */
+const MOST_TO_CLOSE = 3000;
+
 /** Of one person. Pages write little when they open, and a single write may take a tenth of a second. */
 const WRITTEN_AT_ONCE = 3;
 
@@ -320,7 +326,8 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
     untilMoved: () => moved,
     close() {
       if (!lock.open) return;
-      for (; !queue.isEmpty; writeWaiting()) restsUntil = 0;
+      const end = performance.now() + MOST_TO_CLOSE;
+      for (; !queue.isEmpty && performance.now() < end; writeWaiting()) restsUntil = 0;
       // Whoever copies the one file has everything.
       emptyLog(sql);
       sql.close();
