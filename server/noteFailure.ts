@@ -2,7 +2,8 @@ import { NO_ROOM } from '@/data/rules/refusals';
 import { Refusal } from './Refusal';
 import { NoRoom } from './store/diskRoom';
 
-const FULL = ['SQLITE_FULL', 'ENOSPC'];
+/** The last: SQLite keeps a file for all that read at the same time, which has no room either. */
+const FULL = ['SQLITE_FULL', 'ENOSPC', 'SQLITE_IOERR_SHMSIZE'];
 const MINUTE = 60_000;
 let tellAgain = 0;
 
