@@ -398,6 +398,16 @@ test('short requests about folders whose long records an earlier version has sto
   expect([step.value?.length, most]).toEqual([20, 1]);
 });
 
+test('long documents are read one by one, and not all of them together', async () => {
+  const { agenda, uid } = newPerson();
+  const ids = ['a', 'b', 'c'];
+  for (const id of ids) await agenda.doc(id).set({ title: 'x'.repeat(1_900_000) });
+  const documents = ids.map((id) => `${root}/${agenda.path}/${id}`);
+  expect(await post(`/v1/${root}:batchGet`, { documents }, uid)).toMatchObject({ error: { code: 400 } });
+  for (const name of documents)
+    expect(await post(`/v1/${root}:batchGet`, { documents: [name] }, uid)).toMatchObject([{ found: { name } }]);
+});
+
 test('signed out, nothing is read', async () => {
   const { until } = listenTo(openClient(server.port, null).collection('categories'));
   await until(['permission-denied']);

@@ -46,6 +46,11 @@ type Answer = string | Iterable<string>;
 
 const MOST_BYTES = 4 * 1024 * 1024;
 const MOST_DOCUMENTS = 1000;
+/**
+ * Letters of several documents. Hundreds of members read together what somebody names in their folder: each would wait there for all
+ * of it, and for one another.
+ */
+const MOST_TOGETHER = 5_000_000;
 /** To read them takes no longer than to wait for others. */
 const FEW = 10;
 const MOST_AGGREGATIONS = 5;
@@ -163,6 +168,7 @@ function* readAll({ documents, names, caller, held }: Request, wanted: unknown[]
     if (!reader.mayRead(path, document?.plain ?? null, documents.look)) throw refusedRead();
     found.push(document && reader.show(document));
     letters += document?.text.length ?? 0;
+    if (letters > MOST_TOGETHER && wanted.length > 1) throw invalid('Together they are too large. Ask for fewer');
     yield letters;
   }
   return found;

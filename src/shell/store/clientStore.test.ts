@@ -928,6 +928,27 @@ test('large records that somebody changes without end are read as often as a pag
   expect(reads).toBeLessThan(10);
 });
 
+test('what somebody does is shown at once while others name the largest tasks of the same folder without end', async () => {
+  await loaded();
+  const place = `goals/home-${uid}/task`;
+  const paths = Array.from({ length: 5 }, (_, n) => `${place}/large${n}`);
+  const subTasks = Array.from({ length: 200 }, (_, n) => ({ id: `${n}`, text: 'x'.repeat(9000) }));
+  for (const path of paths) await write({ [path]: stored({ text: 'Large', subTasks }) });
+  let turn = 0;
+  const tell = (named: string[]) =>
+    write({ [changeAt(`users/${uid}`, uid, turn++)]: { paths: named, at: Date.now(), device: 'another' } });
+  await tell(paths);
+  await until(() => texts().filter((text) => text === 'Large').length === paths.length);
+  const naming = setInterval(() => void tell(paths), 200);
+  onTestFinished(() => clearInterval(naming));
+  await new Promise((next) => setTimeout(next, 2000));
+  await write({ [`${place}/bread`]: stored({ text: 'Bread' }) });
+  const begun = performance.now();
+  await tell([`${place}/bread`]);
+  await until(() => texts().includes('Bread'));
+  expect(performance.now() - begun).toBeLessThan(3000);
+});
+
 test("what a linked calendar has told stays while its service doesn't answer", async () => {
   const linked = () => store.get().events.filter(({ providerName }) => providerName === 'Google Calendar');
   await loaded();
