@@ -214,5 +214,8 @@ export interface DayProgressReply {
 /** Key of the device's store: pictures that somebody has chosen without a connection. They outlast a sign-out. */
 export const WAITING_PICTURES = 'WAITING_PROFILE_PICTURES';
 
+/** Whose link it has opened last, and the link. It outlasts a sign-out, too. */
+export const OPENED_LINK = 'OPENED_LINK';
+
 /** Where it has what somebody has begun to say; their id follows. It is there when they come back, but for who has signed out of a browser. */
 export const BEGUN_MESSAGE = 'DRAFT ';

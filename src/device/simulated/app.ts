@@ -51,8 +51,8 @@ export function simulateApp(facts: Pick<Facts, 'os'>) {
     onLink: (listener) => {
       const missed = missedLink;
       missedLink = null;
-      if (missed) listener(missed);
-      return links.on(listener);
+      if (missed) listener(missed, true);
+      return links.on((url) => listener(url, false));
     },
     keepAwake: () => () => {},
     askReview: async () => {},

@@ -14,7 +14,7 @@ import { report, reported } from '@/report';
 import { loadSettings } from '@/store/keptSettings';
 import { storedAs } from '@/store/rules/storedSettings';
 import { store } from '@/store/store';
-import { BEGUN_MESSAGE, type UserRecord, WAITING_PICTURES } from '../records';
+import { BEGUN_MESSAGE, OPENED_LINK, type UserRecord, WAITING_PICTURES } from '../records';
 import { type AccountProblem, accountProblem } from '../rules/accountProblem';
 import { withAddress, withTicket } from '../rules/signUpTicket';
 import { isTrialAddress, trialAddress } from '../rules/trialAddress';
@@ -290,7 +290,8 @@ export function forgetBegunMessages(uid: string): void {
 /** Once nobody is signed in. Who comes back is reminded as before. */
 export async function emptyDevice(): Promise<void> {
   // Browsers keep what people prefer.
-  const kept = device.os === 'web' ? Object.values(storedAs).map(({ key }) => key) : [HABIT_ALERTS, WAITING_PICTURES];
+  const kept =
+    device.os === 'web' ? Object.values(storedAs).map(({ key }) => key) : [HABIT_ALERTS, WAITING_PICTURES, OPENED_LINK];
   const messages = device.store.keys().filter((key) => key.startsWith(BEGUN_MESSAGE));
   await models.OfflineJobExecutor.clearDevice(REGISTRATION, ...kept, ...messages);
   await models.AgendaModel.silenceReminders();
