@@ -42,10 +42,19 @@ test('a long list of members comes in pages, the best of all first, without thos
 
   const first = await readFolderMembers('cafe');
   expect(first.items[0]).toMatchObject({ user: { name: 'bob' }, totalPoints: 3 });
-  const second = await readFolderMembers('cafe', first.rest);
+  const second = await readFolderMembers('cafe', first);
   expect([first.rest.length, second.rest.length]).toEqual([2, 0]);
   const names = [...first.items, ...second.items].map(({ user, totalPoints }) => `${user.name} ${totalPoints}`);
   expect(names).toEqual(['bob 3', 'ann 0']);
+
+  // Somebody earns a point: what is known of people isn't read again, and whoever has earned none stays the same one.
+  await firestore().doc(`goals/cafe/users/${ann}`).update({ totalPoints: 4 });
+  const asked = vi.spyOn(globalThis, 'fetch');
+  const again = await readFolderMembers('cafe', { known: [...first.items, ...second.items] });
+  expect(asked.mock.calls.filter(([address]) => `${address}`.endsWith(':batchGet'))).toHaveLength(1);
+  asked.mockRestore();
+  expect(again.items[0]).toMatchObject({ user: { name: 'ann' }, totalPoints: 4 });
+  expect(again.items[1]).toBe(first.items[0]);
 });
 
 test('whoever has come furthest leads the board of a goal, also among more than it shows', async () => {

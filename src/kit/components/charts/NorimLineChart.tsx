@@ -28,6 +28,8 @@ interface NorimLineChartProps {
   /** Of a card with lines. */
   minHeight?: number;
   header?: ReactNode;
+  /** Of hundreds of bars, which ones to draw: from the first to before the second. The others keep their room. */
+  barsInSight?: readonly [number, number];
 }
 
 /** A card with a chart between its heading and a short explanation. */
@@ -43,6 +45,7 @@ export function NorimLineChart({
   isBarChart = false,
   minHeight,
   header,
+  barsInSight,
 }: NorimLineChartProps) {
   const { surface, inkSoft } = useTheme();
   const { cardWidth, width } = chartSize(useWindowDimensions().width, useColumnWidth(), {
@@ -73,7 +76,15 @@ export function NorimLineChart({
           style={{ alignSelf: 'center', width, marginTop: 16, marginBottom: 10 }}
         >
           <View aria-hidden pointerEvents="none">
-            <Chart data={data} width={width} height={chartHeight} prefix={prefix} suffix={suffix} isCurved={bezier} />
+            <Chart
+              data={data}
+              width={width}
+              height={chartHeight}
+              prefix={prefix}
+              suffix={suffix}
+              isCurved={bezier}
+              inSight={barsInSight}
+            />
             <Legend data={data} />
           </View>
         </View>
@@ -106,6 +117,7 @@ interface ChartProps {
   prefix: string;
   suffix: string;
   isCurved: boolean;
+  inSight?: readonly [number, number];
 }
 
 const EDGE = 12;
@@ -209,7 +221,7 @@ function AxisLabel({ text, room }: { text: string; room: number }) {
 }
 
 function Bars(props: ChartProps) {
-  const { data } = props;
+  const { data, inSight: [first, end] = [0, data.labels.length] } = props;
   const { frame, plotWidth } = useFrame(props);
   const colors = useColors(data);
   const sets = data.datasets.length;
@@ -230,10 +242,11 @@ function Bars(props: ChartProps) {
         }),
     })),
   );
+  const roomOf = (count: number) => (count > 0 ? [{ value: 0, spacing: count * groupWidth - barWidth }] : []);
   return (
     <BarChart
       {...frame}
-      data={bars}
+      data={[...roomOf(first), ...bars.slice(first * sets, end * sets), ...roomOf(data.labels.length - end)]}
       barWidth={barWidth}
       // It is added twice.
       initialSpacing={gap / 4}

@@ -152,6 +152,8 @@ function standing({ status, isCompleted, dateCreated }: FolderMember, dateFormat
 interface ReadMembers {
   goalId: string;
   found: readonly FolderMember[];
+  /** From when it was read before. */
+  known?: readonly FolderMember[];
   rest?: MembersPage['rest'];
   isReading?: boolean;
 }
@@ -167,7 +169,7 @@ function useFolderMembers(goalId: string) {
     if (list.isReading || list.rest?.length === 0) return;
     list.isReading = true;
     do {
-      const { items, rest } = await readFolderMembers(list.goalId, list.rest);
+      const { items, rest } = await readFolderMembers(list.goalId, list);
       // Another folder is shown by now, or somebody has changed it.
       if (list !== current.current) return;
       Object.assign(list, { found: [...list.found, ...items], rest });
@@ -185,7 +187,7 @@ function useFolderMembers(goalId: string) {
     void loadMore();
   }, [goalId, loadMore]);
   const readAgain = useEffectEvent(() => {
-    current.current = { goalId, found: [] };
+    current.current = { goalId, found: [], known: members };
     return loadMore(members.length);
   });
   useChangesBelow(`goals/${goalId}/users/`, readAgain);
