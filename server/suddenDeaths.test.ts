@@ -8,6 +8,7 @@ import { expect, test, vi } from 'vitest';
 import { startBackend } from './app';
 import { readSettings } from './settings';
 import { startBackendProcess } from './testing/backendProcess';
+import { passwords } from './testing/quickPasswords.mjs';
 import { temporaryFolder } from './testing/temporaryFolder';
 
 test('accounts, files, tree and queues stay whole through sudden deaths', async () => {
@@ -94,6 +95,8 @@ test('accounts, files, tree and queues stay whole through sudden deaths', async 
   await app.delete();
   await server.stop('SIGKILL');
 
+  // As the process has stored them.
+  passwords.areQuick = false;
   const { backend, close } = await startBackend(
     readSettings({ NORIM_DATA: folder, NORIM_PORT: '0', NORIM_SEED: 'none' }),
   );

@@ -1,6 +1,9 @@
 import { setImmediate as nextRound } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
+import { passwords } from '../testing/quickPasswords.mjs';
 import { hashPassword, isPasswordOf } from './passwords';
+
+passwords.areQuick = false;
 
 test('whoever tries some passwords for each of their colleagues keeps nobody from signing in until all are looked at', async () => {
   let tried = 0;

@@ -16,6 +16,7 @@ import type { Account } from '../store/accounts';
 import { HeldResult } from '../store/HeldResult';
 import { setOf } from '../store/writes';
 import { pausesIn } from '../testing/pausesIn';
+import { passwords } from '../testing/quickPasswords.mjs';
 import { temporaryFolder } from '../testing/temporaryFolder';
 
 const MINUTE = 60_000;
@@ -35,6 +36,7 @@ beforeEach(async () => {
   auth = openClient();
 });
 afterEach(async () => {
+  passwords.areQuick = true;
   await Promise.all(firebase.apps.map((app) => app.delete()));
   await server.close();
 });
@@ -251,6 +253,7 @@ test('nobody learns of whole lists of addresses who has an account', async () =>
 });
 
 test('who names thousands of addresses keeps nobody in their network from signing in', async () => {
+  passwords.areQuick = false;
   await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const signIn = (email: string) =>
     from('192.0.2.1')('/identitytoolkit.googleapis.com/v1/accounts:signInWithPassword', { email, password: 'secret1' });
@@ -453,6 +456,7 @@ test('new accounts use up nothing of what those in their network may do who were
 });
 
 test('who changes their password without end keeps nobody else from signing in', async () => {
+  passwords.areQuick = false;
   await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const { user } = await openClient().createUserWithEmailAndPassword('eve@example.test', 'secret1');
   const body = JSON.stringify({ idToken: await user?.getIdToken(), password: 'secret2' });
@@ -588,6 +592,7 @@ test('the reset mail chooses a new password, once and within an hour', async () 
 });
 
 test('whoever is still signed in while somebody gets their account back can’t take it again', async () => {
+  passwords.areQuick = false;
   const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'of Eve');
   const idToken = await user?.getIdToken();
   await auth.sendPasswordResetEmail('ann@example.test');
@@ -693,6 +698,7 @@ test('nor by requests of theirs that never end', async () => {
 });
 
 test('whoever opens many accounts keeps nobody from signing in, be it in another network or in the same', async () => {
+  passwords.areQuick = false;
   await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const accounts = (network: string, method: string, email: string) =>
     from(network)(`/identitytoolkit.googleapis.com/v1/accounts:${method}`, { email, password: 'secret1' });
@@ -712,6 +718,7 @@ test('whoever opens many accounts keeps nobody from signing in, be it in another
 });
 
 test('nobody fills the memory with sign-ups that wait, by the many networks of one line or by one address', async () => {
+  passwords.areQuick = false;
   const signUp = (network: string, email: string) =>
     from(network)('/identitytoolkit.googleapis.com/v1/accounts:signUp', { email, password: 'secret1' });
   const answers = await Promise.all(Array.from({ length: 20 }, () => signUp('192.0.2.1', 'eve@example.test')));

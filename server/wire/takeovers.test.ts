@@ -1,16 +1,8 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { startAccountWorld } from '../testing/accountWorld';
 import { numbersFrom, seedsOr, shorten } from '../testing/randomSteps';
 
 const STEPS = 300;
-
-/** To work on a password takes long by intent. */
-vi.mock('node:crypto', async (original) => {
-  const crypto = await original<typeof import('node:crypto')>();
-  const scrypt = (password: string, salt: Buffer, length: number, _: object, done: () => void) =>
-    crypto.scrypt(password, salt, length, { N: 2 }, done);
-  return { ...crypto, scrypt };
-});
 
 interface Fault {
   steps: number[];
