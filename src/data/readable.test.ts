@@ -25,6 +25,8 @@ test.each<[string, object, object]>([
   ['a word of thousands of joined letters', { id: 't', text: `A ${'ߒ\u0301'.repeat(600)} b` }, { id: 't' }],
   ['long laughter, and an article without end', { id: 't', text: `${'ه'.repeat(900)} ${'سلام '.repeat(900)}` }, {}],
   ['a word of Latin and Hebrew letters in turn', { id: 't', text: `A ${'a,ש,'.repeat(250)} b` }, { id: 't' }],
+  ['one of Hebrew letters and Arabic digits', { id: 't', text: 'ש\u0661'.repeat(250) }, { id: 't' }],
+  ['a text whose spaces hold its words together', { id: 't', text: 'שלום,\u00a0עולם!\u00a0'.repeat(300) }, {}],
   ['a long list in both, and a glossary', { id: 't', text: `${'a,ש,'.repeat(150)}\n${'word מילה\n'.repeat(500)}` }, {}],
   ['letters of two scripts in turn', { id: 't', text: '\u1980\u0301\u1a20'.repeat(200) }, { id: 't' }],
   [

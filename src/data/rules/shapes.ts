@@ -78,21 +78,36 @@ const hasHeap = (text: string): boolean =>
     return false;
   });
 
-/** Hebrew, Arabic and their like, and what turns other letters. */
-export const FROM_RIGHT =
-  '\\u0590-\\u08ff\\u200f\\u202b\\u202e\\u2067\\ufb1d-\\ufdff\\ufe70-\\ufefc\\u{10800}-\\u{10fff}\\u{1e800}-\\u{1efff}';
-const HAS_FROM_RIGHT = new RegExp(`[${FROM_RIGHT}]`, 'u');
+/** Letters of Hebrew, Arabic and their like, and what turns others. Arabic digits are read from the left, as all are. */
+const FROM_RIGHT =
+  '\\u0590-\\u05ff\\u0606-\\u060b\\u060d-\\u065f\\u066d-\\u06dc\\u06de-\\u06ef\\u06fa-\\u088f\\u0892-\\u08e1\\u08e3-\\u08ff\\u200f' +
+  '\\u202b\\u202e\\u2067\\ufb1d-\\ufdff\\ufe70-\\ufefc\\u{10800}-\\u{10d2f}\\u{10d3a}-\\u{10e5f}\\u{10e7f}-\\u{10fff}\\u{1e800}-\\u{1efff}';
+/** Goes along with the letters around it: commas, quotes, dashes, spaces at which no line ends, and what parts joined letters. */
+const EITHER = '!-\\/:-@\\[-`\\{-~\\u00a0\\u00ab\\u00b7\\u00bb\\u060c\\u066a\\u200b-\\u200d\\u2010-\\u2027';
+const SPACE = ' \\t\\r\\n';
+const FROM_RIGHT_ON = new RegExp(
+  `[${FROM_RIGHT}][${FROM_RIGHT}${EITHER}]*(?:[^${FROM_RIGHT}${EITHER}${SPACE}][^${FROM_RIGHT}${SPACE}]*)?(?=([${FROM_RIGHT}]?))`,
+  'gu',
+);
+
+/** Up to where no more than so many times letters of Hebrew or Arabic, others, and again the first stand in one word. */
+export function endOfTurns(text: string, most: number): number {
+  let count = 0;
+  for (const { index, 1: next } of text.matchAll(FROM_RIGHT_ON)) if (next && ++count > most) return index;
+  return text.length;
+}
+
 /** Of one word. Even a long list without spaces has fewer. */
 const MOST_TURNS = 200;
-const LONG_WORD = new RegExp(`(?<![^ \\t\\r\\n])[^ \\t\\r\\n]{${2 * MOST_TURNS},}`, 'g');
-const TURNS = new RegExp(`^[${FROM_RIGHT}]*(?:[^${FROM_RIGHT}]+[${FROM_RIGHT}]+){${MOST_TURNS}}`, 'u');
+const LONG_WORD = new RegExp(`(?<![^${SPACE}])[^${SPACE}]{${2 * MOST_TURNS},}`, 'g');
+const HAS_FROM_RIGHT = new RegExp(`[${FROM_RIGHT}]`, 'u');
 
 /**
  * Where letters of Hebrew or Arabic and others stand in turn, Safari goes through all of a word for each part of it: ten
  * thousand such letters take it half a minute.
  */
 const turnsWithoutEnd = (text: string): boolean =>
-  HAS_FROM_RIGHT.test(text) && (text.match(LONG_WORD) ?? []).some((word) => TURNS.test(word));
+  HAS_FROM_RIGHT.test(text) && (text.match(LONG_WORD) ?? []).some((word) => endOfTurns(word, MOST_TURNS) < word.length);
 
 /**
  * Where one of these scripts follows another within a word, browsers look through all of it for each of its lines: ten

@@ -9,6 +9,7 @@ test.each([
   'བོད་ཡིག་ནི་བོད་ཀྱི་སྐད་ཡིག་ཡིན།',
   'ᱥᱟᱱᱛᱟᱲᱤ ᱛᱮ ᱚᱞ ᱠᱟᱱᱟ ᱱᱚᱶᱟ ᱫᱚ',
   'פגישה עם Theo ב-14:30 בקפה, להביא: USB, מחשב, 2 עטים ו3 כוסות (של ד"ר כהן)',
+  'כיתות א1, א2, א3, ב1, ב2, ב3, ג1, ג2, ג3, ד1, ד2 ו־ד3 נפגשות ב־5.3 ',
   // As a Mac names its files.
   '한국어 문서 작업 정리 목록 확인 문장.pdf'.normalize('NFD'),
   'Bring 🥛 milk, 🍞 bread, 🧀 cheese ✅ and 👨‍👩‍👧‍👦👍🏽🏳️‍🌈🎉🥳😂',
@@ -17,7 +18,7 @@ test.each([
   expect(inSight(text.repeat(20))).toBe(text.repeat(20));
 });
 
-test.each(['अಅ', 'ᜀᜠ', 'a👍', 'अ b ', '\u{11105}\u{11183}', 'a\u{e123}', 'a\u0378', 'aש', '1ب', 'a,ب,'])(
+test.each(['अಅ', 'ᜀᜠ', 'a👍', 'अ b ', '\u{11105}\u{11183}', 'a\u{e123}', 'a\u0378', 'aש', '1ب', 'a,ب,', 'ש\u0661'])(
   'little is laid out of a text whose script changes at each letter: %s',
   (letters) => {
     const text = letters.repeat(100);

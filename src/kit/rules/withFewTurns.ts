@@ -1,4 +1,4 @@
-import { FROM_RIGHT } from '@/data/rules/shapes';
+import { endOfTurns } from '@/data/rules/shapes';
 import { truncateString } from './truncateString';
 
 /** For all other scripts and signs every device has a font. Where no letter is yet, none has, and browsers look for one. */
@@ -58,15 +58,6 @@ export function turnsIn(text: string, most: number): { turns: number; at: number
   return { turns, at };
 }
 
-/** Where letters of Hebrew or Arabic meet others, or digits, within a word. */
-const MIXED = new RegExp(`[${FROM_RIGHT}](?=[^\\s${FROM_RIGHT}]{0,3}(?![${FROM_RIGHT}])[\\p{L}\\d])`, 'gu');
-
-function endOfFew(text: string, most: number): number {
-  let count = 0;
-  for (const { index } of text.matchAll(MIXED)) if (++count > most) return index;
-  return text.length;
-}
-
 /**
  * Up to where it has changed too often from one script to another. Each time browsers look for a font anew, which takes a
  * part of a millisecond if there is none: of dozens of texts with a turn at each letter, ten seconds. So does Safari where
@@ -75,6 +66,6 @@ function endOfFew(text: string, most: number): number {
 export function withFewTurns(text: string, most = mostIn(text)): string {
   if (text.length <= most) return text;
   const { turns, at } = turnsIn(text, most);
-  const end = Math.min(turns > most ? at : text.length, endOfFew(text, most / 2));
+  const end = Math.min(turns > most ? at : text.length, endOfTurns(text, most / 2));
   return end < text.length ? truncateString(text, end) : text;
 }
