@@ -22,6 +22,8 @@ test('an own build reaches a server in the same network, and has an icon and a f
   const manifest = await read(`${android}/AndroidManifest.xml`);
   for (const words of [
     'android:usesCleartextTraffic="true"',
+    // Google would put back who was signed in yesterday for whoever installs the app on the device next.
+    'android:allowBackup="false"',
     'android:icon="@mipmap/ic_launcher"',
     'android:theme="@style/Theme.App.SplashScreen"',
     'default_notification_icon" android:resource="@drawable/notification_icon"',
