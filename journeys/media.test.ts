@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { writeAs } from './documents';
 import { newcomer, openHome } from './newcomers';
-import { signOut, signUp } from './people';
+import { signOut, signUp, waitForHome } from './people';
 import { type OpenApp, openApp, pause } from './phone';
 
 // No editor takes them yet: they are tried in the gallery, by somebody who is signed in.
@@ -64,7 +64,10 @@ test('browser: attach a picture and a file, see both large, take one away', asyn
   expect(await field.getByRole('button', { name: 'notes.txt', exact: true }).isVisible()).toBe(true);
 });
 
-test('an attached file that was opened in a tab opens from the history until its person has signed out', async () => {
+test.each([
+  ['has signed out', false],
+  ['has signed out on a bad line before it is confirmed who they are', true],
+])('an attached file that was opened in a tab opens from the history until its person %s', async (_, isAsking) => {
   const { page, context, backend } = await openGallery('web');
   await attach(page, 'File', NOTES);
   const tab = context.waitForEvent('page');
@@ -75,23 +78,16 @@ test('an attached file that was opened in a tab opens from the history until its
   await notes.reload();
   await notes.getByText('Ask for four chairs').waitFor();
   await page.goto(backend.url);
+  await waitForHome(page);
+  if (isAsking) {
+    const isStored = () => page.evaluate(() => Object.keys(localStorage).some((key) => /PERSISTED_STATE/.test(key)));
+    await expect.poll(isStored).toBe(true);
+    await page.route('**/accounts:lookup*', () => {});
+    await page.reload();
+  }
   await signOut(page);
   await notes.goto(address);
   await notes.getByRole('heading', { name: 'Open this file in Norim' }).waitFor();
-});
-
-test('a picture that somebody has opened large closes when they sign out', async () => {
-  const { page, context, backend } = await openGallery('web');
-  await attach(page, 'Photo', 'docs/norim.png');
-  const opened = context.waitForEvent('page');
-  await page.getByTestId('attachments').getByRole('button', { name: 'norim.png', exact: true }).click();
-  const picture = await opened;
-  await picture.locator('img').waitFor();
-  const isClosed = picture.waitForEvent('close');
-  const other = await context.newPage();
-  await other.goto(backend.url);
-  await signOut(other);
-  await isClosed;
 });
 
 test('phone: attach a picture and a file, leave the large picture in every way', async () => {

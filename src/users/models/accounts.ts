@@ -5,6 +5,7 @@ import { whenThere } from '@/data/connection';
 import { forOnePerson } from '@/data/forOnePerson';
 import { inTime } from '@/data/inTime';
 import { leaveFor } from '@/data/lossWarning';
+import { openedFiles } from '@/data/openedFiles';
 import { randomUuid } from '@/data/randomUuid';
 import { untilAllStored } from '@/data/underWay';
 import { readMoment } from '@/dates/rules/readMoment';
@@ -293,6 +294,8 @@ export async function emptyDevice(): Promise<void> {
   const kept =
     device.os === 'web' ? Object.values(storedAs).map(({ key }) => key) : [HABIT_ALERTS, WAITING_PICTURES, OPENED_LINK];
   const messages = device.store.keys().filter((key) => key.startsWith(BEGUN_MESSAGE));
+  // What is emptied knows where they are.
+  openedFiles.forget();
   await models.OfflineJobExecutor.clearDevice(REGISTRATION, ...kept, ...messages);
   await models.AgendaModel.silenceReminders();
   // What is shown now was the last person's choice.
