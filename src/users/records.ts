@@ -217,5 +217,8 @@ export const WAITING_PICTURES = 'WAITING_PROFILE_PICTURES';
 /** Whose link it has opened last, and the link. It outlasts a sign-out, too. */
 export const OPENED_LINK = 'OPENED_LINK';
 
+/** The message that has started the app by a tap. So does this. */
+export const STARTED_BY = 'STARTED_BY_MESSAGE';
+
 /** Where it has what somebody has begun to say; their id follows. It is there when they come back, but for who has signed out of a browser. */
 export const BEGUN_MESSAGE = 'DRAFT ';
