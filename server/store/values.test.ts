@@ -87,3 +87,26 @@ test('thousands of long texts that begin alike are told apart in no time', () =>
   expect(known.size).toBe(texts.length);
   expect(process.cpuUsage(start).user / 1000).toBeLessThan(2000);
 });
+
+test('thousands of names that nobody has used before take little longer than to read their text', () => {
+  const values = ['{"nullValue":null}', '{"integerValue":"5"}', '{"stringValue":"a"}'];
+  const timeOf = (work: () => unknown) => {
+    const start = process.cpuUsage();
+    work();
+    return process.cpuUsage(start).user;
+  };
+  const ratios = ['a', 'b', 'c'].map((once) => {
+    // As text: the engine would know the names from whatever it is made of.
+    const mapOf = (_: unknown, map: number) => {
+      const fields = Array.from({ length: 900 }, (_, at) => `"${once}${map}_${at}":${values[at % 3]}`);
+      return `{"mapValue":{"fields":{${fields.join()}}}}`;
+    };
+    const text = `{"list":{"arrayValue":{"values":[${Array.from({ length: 30 }, mapOf).join()}]}}}`;
+    let fields = {};
+    const reading = timeOf(() => {
+      fields = JSON.parse(text);
+    });
+    return timeOf(() => toPlain(fields)) / reading;
+  });
+  expect(Math.min(...ratios)).toBeLessThan(4);
+});

@@ -21,17 +21,21 @@ function hasNumbers(object: object): boolean {
 export const emptyLike = <Value>(object: object): Record<string, Value> => (hasNumbers(object) ? withoutRoom({}) : {});
 
 /**
- * The same names with other values. An object that gets dozens of fields one by one takes three times the memory, and the engine
- * finds each of them slowly.
+ * An object that gets dozens of fields one by one takes three times the memory, and the engine finds each of them slowly. But of
+ * more than usual records have, it takes five times as long where they come at once: anybody may name them as nobody did before.
  */
+const isWide = (object: object): boolean => Object.keys(object).length > 100;
+
+/** The same names with other values. */
 export function withValues<From, To>(object: Record<string, From>, change: (value: From) => To): Record<string, To> {
-  const made = (hasNumbers(object) ? withoutRoom({}) : { ...object }) as Record<string, To>;
+  const made = (isWide(object) || hasNumbers(object) ? emptyLike(object) : { ...object }) as Record<string, To>;
   for (const name in object) made[name] = change(object[name] as From);
   return made;
 }
 
 /** Of each of many things that people have sent or stored. `more` fields are found as quickly as these if they come with them. */
 export function copyOf<T extends object, More extends object = object>(object: T, more?: More): T & More {
+  if (isWide(object)) return Object.assign(withoutRoom({}), object, more as More);
   const copy: T & More & { [HIGH]?: true } = { [HIGH]: true, ...object, ...(more as More) };
   delete copy[HIGH];
   return copy;
