@@ -2,6 +2,7 @@ import { emptyLike } from '@/data/rules/withoutRoom';
 import { ANONYMOUS } from '@/social/records';
 import type { TaskRecord } from '@/tasks/records';
 import { ticksOfOthers } from '@/tasks/rules/completions';
+import { getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
 import { PROFILE_FIELDS } from '@/users/records';
 import { shownName } from '@/users/rules/shownName';
 import type { Caller, Look, Person, Plain } from './caller';
@@ -74,13 +75,15 @@ export const PLACES = ['formerPlaces', 'dependenciesArray'] as const satisfies (
 /** Folders. Items come from a few, and anybody may name hundreds, for which everybody would wait who reads them. */
 const MOST_LOOKED_AT = 10;
 
+/** Nearly none does, and thousands hear of each change. */
+export const namesPlaces = (item: Plain): boolean => PLACES.some((field) => (item[field] as unknown[] | null)?.length);
+
 /**
  * Whoever knows the id of a folder that is shared by link opens it, so nobody hears of others by what lies in one but who
  * `isIn` them. Gives the lists that name such folders, without these.
  */
 export function placesTold(item: Plain, folderId: unknown, isIn: (folderId: string) => boolean): Plain {
-  // Nearly all name none, and thousands hear of each change.
-  if (!PLACES.some((field) => (item[field] as unknown[] | null)?.length)) return {};
+  if (!namesPlaces(item)) return {};
   const known = new Map<unknown, boolean>([[folderId, true]]);
   const isTold = (place: Partial<TaskRecord> | null): boolean => {
     const { goalId = folderId } = place ?? {};
@@ -95,10 +98,6 @@ export function placesTold(item: Plain, folderId: unknown, isIn: (folderId: stri
   });
   return Object.fromEntries(lists);
 }
-
-/** Whoever may read such an item sees all of it: no days that others ticked off, and no places that only some are told of. */
-export const isAlikeForAll = (item: Plain): boolean =>
-  !PLACES.some((field) => (item[field] as unknown[] | null)?.length) && !Object.keys(item).some(ticksOfOthers(null));
 
 /** Tasks and notes. */
 export const itemPath = /^(goals\/[^/]+\/(task|diary)|archived_tasks)\/[^/]+$/;
@@ -116,12 +115,12 @@ function itemOf(item: Plain, folderId: unknown, me: string, isIn: (folderId: str
   // Each sees the days that they ticked off themself: where hundreds do so for months, they would all load a megabyte with each
   // tick.
   const isOfOthers = ticksOfOthers(me);
-  if (Object.keys(item).some(isOfOthers)) return { isHidden: isOfOthers, instead, isWritable: true };
-  if (!Object.keys(instead).length) return null;
+  if (!Object.keys(instead).length && !Object.keys(item).some(isOfOthers)) return null;
+  if (getRecurrentTaskCompletionsFieldName(me) in item) return { isHidden: isOfOthers, instead, isWritable: true };
   const seen = JSON.stringify([lists, item.task ? ofCopy : null]);
   const known = items.get(item);
   if (known?.seen === seen) return known.view;
-  const view: View = { isHidden: () => false, instead, isWritable: true };
+  const view: View = { isHidden: ticksOfOthers(null), instead, isWritable: true };
   items.set(item, { view, seen });
   return view;
 }

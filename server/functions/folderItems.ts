@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { KINDS, type StoredLists } from '@/data/records';
 import { groupsOf } from '@/data/rules/lists';
-import { readablePart } from '@/data/rules/shapes';
+import { isReadable, readablePart } from '@/data/rules/shapes';
 import { copyOf } from '@/data/rules/withoutRoom';
 import type { GoalRecord, UserTimelineRecord } from '@/folders/records';
 import { isPrivateTo } from '@/folders/rules/folderChoice';
@@ -10,11 +10,11 @@ import type { RoutineRecord } from '@/habits/records';
 import { isHiddenFor } from '@/habits/rules/routinesOfDay';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { ticksOfOthers } from '@/tasks/rules/completions';
-import { concerns } from '@/tasks/rules/dayTasks';
+import { concerns, getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
 import { askData } from '../access/askData';
 import type { Look, Plain } from '../access/caller';
 import { isId, isMember, isOpenToAll, removalPath } from '../access/people';
-import { isAlikeForAll, placesTold } from '../access/views';
+import { namesPlaces, placesTold } from '../access/views';
 import { sentToMany } from '../json';
 import type { Candidate, Data, Dated, Find, Reads } from '../store/Data';
 import { eachOf, isTurnOver, letOthersIn } from '../store/slices';
@@ -275,7 +275,7 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
     for (const { id, data: stored, created: counted } of documents) {
       // To ask each time takes longer than the rest.
       if (isTurnOver()) await letOthersIn(data.asker);
-      const item = alike.get(stored) ?? (await itemFor(data, uid, stored, { id, goalId: folder.id }));
+      const item = await itemFor(data, uid, stored, { id, goalId: folder.id });
       const created = counted - ahead;
       items.push({ item: item as T, created });
       first.set(id, Math.min(created, first.get(id) ?? created));
@@ -290,14 +290,26 @@ interface Item {
   goalId: string;
 }
 
-/** By how they are stored. Hundreds of members begin their day with the same thousands of tasks. */
-const alike = new WeakMap<Plain, Item>();
+/**
+ * By how they are stored. Hundreds of members begin their day with the same thousands of tasks. Of each they see the same but for the
+ * days that they ticked off: `told` says which places it names for them.
+ */
+const alike = new WeakMap<Plain, { told: string; item: Plain & Item }>();
 
 async function itemFor(data: Reads, uid: string | null, stored: Plain, names: Item): Promise<Item> {
   const isIn = (look: Look) => (folderId: string) => uid !== null && isMember(look, folderId, uid);
-  const told = await askData(data, (look) => placesTold(stored, names.goalId, isIn(look)));
-  const item: Plain & Item = copyOf(readablePart(stored), { ...told, ...names });
-  for (const field of Object.keys(item).filter(ticksOfOthers(uid))) delete item[field];
-  if (isAlikeForAll(stored)) alike.set(stored, sentToMany(item));
-  return item;
+  const places = namesPlaces(stored)
+    ? await askData(data, (look) => placesTold(stored, names.goalId, isIn(look)))
+    : undefined;
+  const told = places ? JSON.stringify(places) : '';
+  let known = alike.get(stored);
+  if (known?.told !== told) {
+    const item: Plain & Item = copyOf(readablePart(stored), { ...places, ...names });
+    for (const field of Object.keys(item).filter(ticksOfOthers(null))) delete item[field];
+    known = { told, item: sentToMany(item) };
+    alike.set(stored, known);
+  }
+  const own = getRecurrentTaskCompletionsFieldName(uid ?? '');
+  const ticks = uid && stored[own];
+  return ticks && isReadable(own, ticks) ? copyOf(known.item, { [own]: ticks }) : known.item;
 }

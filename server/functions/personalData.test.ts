@@ -190,6 +190,28 @@ test('what all members of a folder see alike is made once for all of them, and e
   expect((await tasksOf(ben)).get('a7')).toMatchObject({ text: 'Changed' });
 });
 
+test('tasks that somebody has ticked off are made once for all others, in their day as well as in the folder', async () => {
+  const [cy, dora] = [await planner.signUp('cy'), await planner.signUp('dora')];
+  await planner.write(folderOf('club', [ann.uid, ben.uid, cy.uid, dora.uid]));
+  const [anns, doras] = [ann, dora].map(({ uid }) => `${uid}_completions`) as [string, string];
+  await makeTasks(ann, 'a', 300, { userId: ann.uid, usersArray: null, [anns]: ['04-13-2026'] });
+  await planner.write({ 'goals/club/task/a7': task({ usersArray: null, [anns]: ['04-13-2026'], [doras]: [] }) });
+  const folder = '/v1/projects/norim-local/databases/(default)/documents/goals/club:runQuery';
+  const ticksSeenBy = async (person: Person) => {
+    const day = await person.get('/all-user-data/', dayFields(person.uid, 2, '04-14-2026'));
+    const found = await person.ask(folder, { structuredQuery: { from: [{ collectionId: 'task' }] } });
+    expect([day.tasks.length, found.length]).toEqual([300, 300]);
+    return [day.tasks, found].map((seen) => JSON.stringify(seen).split('_completions"').length - 1);
+  };
+  expect(await ticksSeenBy(ben)).toEqual([0, 0]);
+  const made = vi.spyOn(JSON, 'stringify');
+  expect(await ticksSeenBy(cy)).toEqual([0, 0]);
+  expect(made.mock.results.filter(({ value }) => value?.length > 2700).length).toBeLessThan(100);
+  made.mockRestore();
+  expect(await ticksSeenBy(dora)).toEqual([1, 1]);
+  expect(await ticksSeenBy(ann)).toEqual([300, 300]);
+});
+
 test('a folder that a guest has given hundreds of columns fills no day by its habits, and others still stand beside theirs', async () => {
   const columns = Array.from({ length: 300 }, (_, id) => ({ id, title: 'x'.repeat(700) }));
   await planner.write({
