@@ -27,6 +27,7 @@ export function fileSystem({ device, engine }: Pick<Parts, 'device' | 'engine'>)
     delete() {
       if (!this.exists) throw engine.error('Unable to delete file or directory: path does not exist');
       rmSync(this.path, { recursive: true });
+      device.isFull = false;
     }
   }
   class FileSystemFile extends Entry {

@@ -21,6 +21,12 @@ const disk = vi.hoisted(() => {
   };
 });
 vi.mock('expo-sqlite/kv-store', () => ({ Storage: disk }));
+vi.mock('expo-file-system', () => ({
+  Paths: {},
+  File: class {
+    write() {}
+  },
+}));
 
 test.each([
   ['set', () => store.set('copy', 'new'), 'new'],
