@@ -105,3 +105,12 @@ test('a task that was brought back from the archive is there, whoever has given 
   }
   expect(await itemsIn(data, 'ann', folders as GoalRecord[], 'task')).toMatchObject([{ text: 'home' }]);
 });
+
+test('a list that an early version has stored with gaps is still left out where folders are taken from it', async () => {
+  const database = openDatabase(temporaryFolder());
+  const documents = openDocuments(database, Date.now);
+  const data = openLocalData({ database, documents, tree: openTree(database) });
+  const dependenciesArray = [null, { taskId: 't2', goalId: 'secret' }];
+  documents.commit([setOf('goals/g', { access_level: 'PUBLIC' }), setOf('goals/g/task/t', { dependenciesArray })]);
+  expect(await itemsIn(data, null, [{ id: 'g' } as GoalRecord], 'task')).toEqual([{ id: 't', goalId: 'g' }]);
+});

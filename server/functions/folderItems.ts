@@ -304,7 +304,7 @@ async function itemFor(data: Reads, uid: string | null, stored: Plain, names: It
   const told = places ? JSON.stringify(places) : '';
   let known = alike.get(stored);
   if (known?.told !== told) {
-    const item: Plain & Item = copyOf(readablePart(stored), { ...places, ...names });
+    const item: Plain & Item = copyOf(readablePart(places ? copyOf(stored, places) : stored), names);
     for (const field of Object.keys(item).filter(ticksOfOthers(null))) delete item[field];
     known = { told, item: sentToMany(item) };
     alike.set(stored, known);
