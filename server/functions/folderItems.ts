@@ -262,15 +262,17 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
    */
   const first = new Map<string, number>();
   const found = await eachOf(folders, async (folder) => {
+    const isPrivate = isPrivateTo(uid, folder);
     const documents = await data.find({
       collection: `goals/${folder.id}/${collection}`,
       ...withinRoom(folder, { least, isForMany }),
       mayRead: (look) => isOpenToAll(look(`goals/${folder.id}`)) || (uid !== null && isMember(look, folder.id, uid)),
-      isShared: true,
+      // What is kept for others takes half as much room again.
+      isShared: !isPrivate,
       ...which,
     });
     const items: { item: T; created: number }[] = [];
-    const ahead = isPrivateTo(uid, folder) ? Number.MAX_SAFE_INTEGER : 0;
+    const ahead = isPrivate ? Number.MAX_SAFE_INTEGER : 0;
     await letOthersIn(data.asker);
     for (const { id, data: stored, created: counted } of documents) {
       // To ask each time takes longer than the rest.
