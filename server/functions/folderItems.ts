@@ -221,8 +221,14 @@ export function openTasksIn(data: Reads, uid: string, all: readonly GoalRecord[]
   return tasksOf(data, uid, goingOn(all), { anyOf, isForMany: isForManyBeside(uid) });
 }
 
+/**
+ * Somebody may have filled a folder with the longest notes. For each search their fields are read anew, so that each member's day took
+ * half a second.
+ */
+const by = (uid: string): Which => ({ isWanted: (document) => peopleOf(document).userId === uid });
+
 export const notesOf = (data: Reads, folders: readonly GoalRecord[], uid: string): Promise<NoteRecord[]> =>
-  itemsIn<NoteRecord>(data, uid, folders, 'diary', { where: [['userId', '==', uid]] });
+  itemsIn<NoteRecord>(data, uid, folders, 'diary', by(uid));
 
 /** A list for each kind of record that people keep for themselves in shared folders, too: notes. */
 export async function writtenBy(
@@ -234,7 +240,7 @@ export async function writtenBy(
   const lists = Object.values(others).map(async (row) => {
     if (!('list' in row)) return [];
     const read = (more: NonNullable<Find['where']> = [], places = folders) =>
-      itemsIn(data, uid, places, row.collection, { where: [['userId', '==', uid], ...more] });
+      itemsIn(data, uid, places, row.collection, { ...by(uid), where: more });
     const readLatest = async () => {
       const latest = (await latestFoldersOf(data, uid)).map(({ folder }) => folder);
       boundEach(latest);

@@ -7,6 +7,7 @@ import { getValidTasksForSelectedDate } from '@/tasks/rules/dayTasks';
 import type { Change } from '../store/Data';
 import { HeldResult } from '../store/HeldResult';
 import { digestOf } from '../store/tokens';
+import { inMemory } from '../testing/inMemory';
 import { folderOf, type Person, type Planner, startPlanner } from '../testing/planner';
 
 const HOUR = 3_600_000;
@@ -210,6 +211,23 @@ test('tasks that somebody has ticked off are made once for all others, in their 
   made.mockRestore();
   expect(await ticksSeenBy(dora)).toEqual([1, 1]);
   expect(await ticksSeenBy(ann)).toEqual([300, 300]);
+});
+
+test('whose days begin one after the other wait once for the long notes that others have filled a folder with', async () => {
+  const cy = await planner.signUp('cy');
+  await planner.write(folderOf('club', [ann.uid, ben.uid, cy.uid]));
+  const note = (userId: string) => ({ userId, text: 'Minutes', innerHTML: 'word '.repeat(15_000) });
+  const anns = Array.from({ length: 40 }, (_, n) => [`goals/club/diary/a${n}`, note(ann.uid)]);
+  await planner.write({ ...Object.fromEntries(anns), 'goals/club/diary/c': note(cy.uid) });
+  const notesOf = async ({ get, uid }: Person) =>
+    (await get('/all-user-data/', dayFields(uid, 2, '04-14-2026'))).notes.map(({ id }: TaskRecord) => id);
+  expect(await notesOf(ben)).toEqual([]);
+  // What was made of long texts goes.
+  await inMemory();
+  const read = vi.spyOn(JSON, 'parse');
+  expect(await notesOf(cy)).toEqual(['c']);
+  expect(read.mock.calls.filter(([text]) => text.length > 70_000).length).toBeLessThan(10);
+  read.mockRestore();
 });
 
 test('a folder that a guest has given hundreds of columns fills no day by its habits, and others still stand beside theirs', async () => {
