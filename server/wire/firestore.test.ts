@@ -408,6 +408,14 @@ test('long documents are read one by one, and not all of them together', async (
     expect(await post(`/v1/${root}:batchGet`, { documents: [name] }, uid)).toMatchObject([{ found: { name } }]);
 });
 
+test('people are read together, however much they have stored for themselves', async () => {
+  const people = ['ann', 'ben', 'cy'].map((name) => `users/${name}`);
+  for (const path of people) server.documents.commit([setOf(path, { name: 'Ann', notes: 'x'.repeat(1_900_000) })]);
+  const documents = people.map((path) => `${root}/${path}`);
+  const found = await post(`/v1/${root}:batchGet`, { documents }, newPerson().uid);
+  expect(found).toMatchObject(documents.map((name) => ({ found: { name } })));
+});
+
 test('signed out, nothing is read', async () => {
   const { until } = listenTo(openClient(server.port, null).collection('categories'));
   await until(['permission-denied']);

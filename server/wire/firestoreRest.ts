@@ -166,8 +166,10 @@ function* readAll({ documents, names, caller, held }: Request, wanted: unknown[]
     held.lookAt(path);
     const document = documents.get(path);
     if (!reader.mayRead(path, document?.plain ?? null, documents.look)) throw refusedRead();
-    found.push(document && reader.show(document));
-    letters += document?.text.length ?? 0;
+    // Of people others see little, however much these have stored.
+    const shown = document && reader.show(document);
+    found.push(shown);
+    letters += shown?.text.length ?? 0;
     if (letters > MOST_TOGETHER && wanted.length > 1) throw invalid('Together they are too large. Ask for fewer');
     yield letters;
   }
