@@ -684,6 +684,29 @@ test('a task on its way to another folder stays there while others write where i
   await moving;
 });
 
+test('what comes late on a slow line takes nobody back behind what they have read since', async () => {
+  await loaded();
+  const { held, pass } = holdBack(':batchGet');
+  const [milk, bread] = ['milk', 'bread'].map((id) => `goals/home-${uid}/task/${id}`) as [string, string];
+  const seen: unknown[][] = [];
+  let turn = 0;
+  const tell = async (path: string, text: string) => {
+    await write({ [path]: stored({ text }) });
+    await write({ [changeAt(`users/${uid}`, uid, turn++)]: { paths: [path], at: Date.now(), device: 'another' } });
+  };
+  await tell(milk, 'Oat milk');
+  await until(() => held.length);
+  await tell(milk, 'Soy milk');
+  await store.reload();
+  expect(texts()).toEqual(['Soy milk']);
+  onTestFinished(state.subscribe(() => void seen.push(texts())));
+  await tell(bread, 'Bread');
+  globalThis.fetch = realFetch;
+  pass();
+  await until(() => texts().includes('Bread'));
+  expect(seen.flat()).not.toContain('Oat milk');
+});
+
 test('what somebody wrote in a tunnel stays on the screen until it is sent, whatever others write in the same task', async () => {
   await loaded();
   const inMilk = () => store.get().tasks.find(({ id }) => id === 'milk') as TaskRecord;
