@@ -303,6 +303,8 @@ test('a link that has once started the app leads nobody else to the last personâ
   const title = page.getByRole('heading', { name: 'garden' });
   await startByLink();
   await title.waitFor();
+  await page.evaluate(() => sim.app.openLink('norim://folders'));
+  await title.waitFor({ state: 'detached' });
   await page.reload();
   await signOut(page);
   // Android tells it again to whoever opens the app from the list of the last ones.

@@ -214,11 +214,9 @@ export interface DayProgressReply {
 /** Key of the device's store: pictures that somebody has chosen without a connection. They outlast a sign-out. */
 export const WAITING_PICTURES = 'WAITING_PROFILE_PICTURES';
 
-/** Whose link it has opened last, and the link. It outlasts a sign-out, too. */
-export const OPENED_LINK = 'OPENED_LINK';
-
-/** The message that has started the app by a tap. So does this. */
-export const STARTED_BY = 'STARTED_BY_MESSAGE';
+/** The links that it has opened last, each in a line with whose it was, and the ids of messages. They outlast a sign-out, too. */
+export const OPENED_LINKS = 'OPENED_LINK';
+export const OPENED_MESSAGES = 'OPENED_MESSAGES';
 
 /** Where it has what somebody has begun to say; their id follows. It is there when they come back, but for who has signed out of a browser. */
 export const BEGUN_MESSAGE = 'DRAFT ';

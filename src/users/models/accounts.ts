@@ -15,7 +15,7 @@ import { report, reported } from '@/report';
 import { loadSettings } from '@/store/keptSettings';
 import { storedAs } from '@/store/rules/storedSettings';
 import { store } from '@/store/store';
-import { BEGUN_MESSAGE, OPENED_LINK, STARTED_BY, type UserRecord, WAITING_PICTURES } from '../records';
+import { BEGUN_MESSAGE, OPENED_LINKS, OPENED_MESSAGES, type UserRecord, WAITING_PICTURES } from '../records';
 import { type AccountProblem, accountProblem } from '../rules/accountProblem';
 import { withAddress, withTicket } from '../rules/signUpTicket';
 import { isTrialAddress, trialAddress } from '../rules/trialAddress';
@@ -294,7 +294,7 @@ export async function emptyDevice(): Promise<void> {
   const kept =
     device.os === 'web'
       ? Object.values(storedAs).map(({ key }) => key)
-      : [HABIT_ALERTS, WAITING_PICTURES, OPENED_LINK, STARTED_BY];
+      : [HABIT_ALERTS, WAITING_PICTURES, OPENED_LINKS, OPENED_MESSAGES];
   const messages = device.store.keys().filter((key) => key.startsWith(BEGUN_MESSAGE));
   // What is emptied knows where they are.
   openedFiles.forget();
