@@ -222,10 +222,13 @@ export function openTasksIn(data: Reads, uid: string, all: readonly GoalRecord[]
 }
 
 /**
- * Somebody may have filled a folder with the longest notes. For each search their fields are read anew, so that each member's day took
- * half a second.
+ * An index finds them where a folder has much. In memory somebody may have filled it with the longest notes, whose fields would be read
+ * anew for each member: asked by what is remembered of them, that takes nothing.
  */
-const by = (uid: string): Which => ({ isWanted: (document) => peopleOf(document).userId === uid });
+const by = (uid: string, more: NonNullable<Find['where']> = []): Which => ({
+  where: [['userId', '==', uid], ...more],
+  isWanted: (document) => peopleOf(document).userId === uid,
+});
 
 export const notesOf = (data: Reads, folders: readonly GoalRecord[], uid: string): Promise<NoteRecord[]> =>
   itemsIn<NoteRecord>(data, uid, folders, 'diary', by(uid));
@@ -240,7 +243,7 @@ export async function writtenBy(
   const lists = Object.values(others).map(async (row) => {
     if (!('list' in row)) return [];
     const read = (more: NonNullable<Find['where']> = [], places = folders) =>
-      itemsIn(data, uid, places, row.collection, { ...by(uid), where: more });
+      itemsIn(data, uid, places, row.collection, by(uid, more));
     const readLatest = async () => {
       const latest = (await latestFoldersOf(data, uid)).map(({ folder }) => folder);
       boundEach(latest);
