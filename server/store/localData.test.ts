@@ -357,7 +357,8 @@ test('of long documents only those are taken apart that may belong to what is fo
   ]);
   expect(await find(70_000)).toEqual([
     ['t0', 't2'],
-    ['t0', 't1', 't2'],
+    // Of the one in between it is known by now.
+    ['t0', 't2'],
   ]);
   apart.mockRestore();
 });

@@ -1,6 +1,7 @@
 import { beginningOf } from './beginnings';
 import { invalid } from './DocumentError';
 import { NAME, valueAt } from './fieldPaths';
+import { Recent } from './Recent';
 import type { StoredDocument } from './StoredDocument';
 import { comparePaths, compareValues, identityOf, rankOf, type Value } from './values';
 
@@ -61,8 +62,8 @@ export function compileQuery(query: Query): CompiledQuery {
   if (query.filter) checks.push(compileFilter(query.filter));
   checks.push(hasOrder);
   const { start, end } = query;
-  if (start) checks.push((document) => isBehind(document, start, orderBy));
-  if (end) checks.push((document) => !isBehind(document, end, orderBy));
+  if (start) checks.push((document) => isBehind(document, start, steps));
+  if (end) checks.push((document) => !isBehind(document, end, steps));
   return {
     ...query,
     orderBy,
@@ -74,8 +75,38 @@ export function compileQuery(query: Query): CompiledQuery {
 
 export const isName = (field: string[]) => field.length === 1 && field[0] === NAME;
 
-const fieldOf = (document: StoredDocument, field: string[]): Value | undefined =>
-  isName(field) ? { referenceValue: document.path } : valueAt(document.fields, field);
+type ReadValue = (document: StoredDocument) => Value | undefined;
+
+/** Letters. What people search by is a number, an id or a word. */
+const SHORT = 100;
+const isShort = (value: Value): boolean => {
+  if ('arrayValue' in value || 'mapValue' in value) return false;
+  return !Object.values(value).some((held) => typeof held === 'string' && held.length > SHORT);
+};
+
+const MOST_FIELDS = 20;
+/** Null: there is no such field. */
+const ofLong = new Recent<WeakMap<StoredDocument, Value | null>>(MOST_FIELDS, () => 1);
+
+/**
+ * What is made of long texts doesn't stay. Two members may have filled a folder with them, and whoever moved a card there, or looked
+ * for the latest notes, had all of it read again.
+ */
+function readValue(field: string[]): ReadValue {
+  if (isName(field)) return ({ path }) => ({ referenceValue: path });
+  const name = field.join('\0');
+  const known = ofLong.get(name) ?? new WeakMap<StoredDocument, Value | null>();
+  ofLong.set(name, known);
+  return (document) => {
+    if (!document.isLong) return valueAt(document.fields, field);
+    const held = known.get(document);
+    if (held !== undefined) return held ?? undefined;
+    const value = valueAt(document.fields, field);
+    // As a copy, or all of a long text would stay with it.
+    if (!value || isShort(value)) known.set(document, value ? structuredClone(value) : null);
+    return value;
+  };
+}
 
 /** With the name; apps need two. Sorting compares each document a dozen times, by all that are alike. */
 const MOST_ORDERS = 4;
@@ -122,10 +153,11 @@ function compileTest(filter: FieldFilter): Check {
   const { field, test, value } = filter;
   const passes = valueTest(test, value);
   const flag = textOfFlag(filter);
+  const valueIn = readValue(field);
   return (document) => {
     // A guest may have filled a folder with long ones: to take all apart takes seconds for each whose day begins with it.
     if (flag && document.isLong && !document.text.includes(flag)) return false;
-    const held = fieldOf(document, field);
+    const held = valueIn(document);
     return !!held && passes(held);
   };
 }
@@ -178,17 +210,16 @@ const NULL: Value = { nullValue: null };
 
 const isNoNumber = (value: Value) => 'doubleValue' in value && value.doubleValue === 'NaN';
 
-type ReadBeginning = (document: StoredDocument) => Value | undefined;
-
 /**
  * What a document is sorted by in a field. That of a long one stays: a search looks at one after the other, but to compare
  * them all would be taken apart at the same moment.
  */
-function readBeginning(field: string[]): ReadBeginning {
+function readBeginning(field: string[]): ReadValue {
   const known = new WeakMap<StoredDocument, Value>();
+  const valueIn = readValue(field);
   return (document) => {
     const held = known.get(document);
-    const value = held ? undefined : fieldOf(document, field);
+    const value = held ? undefined : valueIn(document);
     if (!value) return held;
     const beginning = beginningOf(value);
     // As a copy, or all of a long text would stay with it.
@@ -197,7 +228,9 @@ function readBeginning(field: string[]): ReadBeginning {
   };
 }
 
-function compileOrder(orderBy: (Order & { beginningIn: ReadBeginning })[]): CompiledQuery['compare'] {
+type Step = Order & { beginningIn: ReadValue };
+
+function compileOrder(orderBy: Step[]): CompiledQuery['compare'] {
   const steps = orderBy.map(({ field, isDescending, beginningIn }): CompiledQuery['compare'] => {
     const compare: CompiledQuery['compare'] = isName(field)
       ? (a, b) => comparePaths(a.path, b.path)
@@ -213,12 +246,10 @@ function compileOrder(orderBy: (Order & { beginningIn: ReadBeginning })[]): Comp
   };
 }
 
-const compareBeginnings = (a: Value, b: Value) => compareValues(beginningOf(a), beginningOf(b));
-
-function isBehind(document: StoredDocument, cursor: Cursor, orderBy: Order[]): boolean {
+function isBehind(document: StoredDocument, cursor: Cursor, orderBy: Step[]): boolean {
   for (const [i, value] of cursor.values.entries()) {
-    const { field, isDescending } = orderBy[i] as Order;
-    const order = compareBeginnings(fieldOf(document, field) as Value, value);
+    const { beginningIn, isDescending } = orderBy[i] as Step;
+    const order = compareValues(beginningIn(document) as Value, beginningOf(value));
     if (order) return order > 0 !== isDescending;
   }
   return cursor.isBefore;
