@@ -449,6 +449,25 @@ test('hundreds of accounts in one network queue no more than finds room in the m
   await queueMany('home', 'ann', 0);
 });
 
+test('news of hundreds of accounts in one network, which take long, leave room for those of others', async () => {
+  const { database } = server.backend;
+  const told: unknown[] = [];
+  let end = () => {};
+  const isOver = new Promise<void>((resolve) => {
+    end = resolve;
+  });
+  vi.spyOn(queues.attachments_notifications as Queue, 'effect').mockImplementation(async (_, { userId }) => {
+    told.push(userId);
+    if (userId !== 'ann') await isOver;
+  });
+  const tell = (userId: string, network: string) =>
+    database.writeSoon(() => queue(userId, `attachments_notifications/${userId}`, { userId }), network);
+  for (let n = 0; n < 20; n++) await tell(`eve${n}`, 'crowd');
+  await tell('ann', 'home');
+  await eventually(async () => expect(told).toContain('ann')).finally(end);
+  expect(told.indexOf('ann')).toBeLessThan(5);
+});
+
 test('what many are told counts as stored by the network of who tells them', async () => {
   const ann = await openAccount('ann');
   await openCrowd(ann, 300);

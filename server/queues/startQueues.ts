@@ -8,7 +8,7 @@ import { type Limited, mayApproach, mayTell, nearbyKey, speakerKey } from '../li
 import { DocumentError } from '../store/DocumentError';
 import type { Change as DocumentChange } from '../store/documents';
 import { evidenceIn } from '../store/evidence';
-import { allIn, NOBODYS } from '../store/FairLine';
+import { allIn, askerIn, NOBODYS, networkOfAsker, personOfAsker } from '../store/FairLine';
 import { HeldResult } from '../store/HeldResult';
 import { openLocalData } from '../store/localData';
 import type { StoredDocument } from '../store/StoredDocument';
@@ -69,7 +69,8 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   const forMany = startLine(actOn, 4);
   const enqueue = ({ path, writer, plain }: StoredDocument) => {
     // Of what the backend has written here, the person in whose name it did.
-    const askedBy = writer ?? String(plain.writer ?? plain.userId);
+    const person = writer ?? String(plain.writer ?? plain.userId);
+    const askedBy = askerIn(waiting.networkOf(path) ?? NOBODYS, person);
     (queueOf(path)?.isForMany ? forMany : forFew).add({ path, askedBy, receivers: 1 });
   };
   const actOnLeftovers = async () => {
@@ -180,11 +181,21 @@ function startLine(actOn: (path: string) => Promise<Outcome>, most: number) {
   let isClosed = false;
   /** Whose effects go on. Each has one at a time, so that notices arrive in the order of what caused them. */
   const busy = new Map<string, Promise<void>>();
+  /** How many of these go on for each. Those of hundreds of accounts in one may take long, and leave half of the room to others. */
+  const ofNetworks = new Map<string, number>();
+  const count = (network: string, more: number) => {
+    const now = (ofNetworks.get(network) ?? 0) + more;
+    if (now) ofNetworks.set(network, now);
+    else ofNetworks.delete(network);
+  };
   const goOn = () => {
     while (!isClosed && busy.size < most) {
-      const next = line.next(({ askedBy }) => !busy.has(askedBy));
+      const mayGoOn = ({ askedBy }: Waiting) =>
+        !busy.has(personOfAsker(askedBy)) && (ofNetworks.get(networkOfAsker(askedBy)) ?? 0) < most / 2;
+      const next = line.next(mayGoOn);
       if (!next) return;
       const { path, askedBy } = next;
+      const [person, network] = [personOfAsker(askedBy), networkOfAsker(askedBy)];
       const work = actOn(path)
         .then((outcome) => {
           const rest = { path, askedBy, receivers: MOST_TOGETHER };
@@ -198,10 +209,12 @@ function startLine(actOn: (path: string) => Promise<Outcome>, most: number) {
         })
         .catch((error) => console.error(`${path} could not be ended:`, error))
         .finally(() => {
-          busy.delete(askedBy);
+          busy.delete(person);
+          count(network, -1);
           goOn();
         });
-      busy.set(askedBy, work);
+      busy.set(person, work);
+      count(network, 1);
     }
   };
   const add = (waiting: Waiting) => {

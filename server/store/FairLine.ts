@@ -11,6 +11,7 @@ export const allIn = (network: string): string => `@${network}`;
 export const isAskedFor = (asker: string): boolean => !asker.startsWith('@') && networkOfAsker(asker) !== NOBODYS;
 
 export const networkOfAsker = (asker: string): string => asker.slice(asker.lastIndexOf('@') + 1);
+export const personOfAsker = (asker: string): string => asker.slice(0, Math.max(0, asker.lastIndexOf('@')));
 
 /**
  * Hundreds who open their pages at the same moment, each of which asks for some dozen things, would all wait for the last one
