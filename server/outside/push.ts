@@ -40,14 +40,15 @@ export async function relayPushes(backend: Backend, call: Call, caller: Person):
     }
     data.push({ status: 'ok' });
     // Of strangers all together make a phone ring only so often.
-    const isRinging = hasDevice && (right.isLinked || mayRing(backend.limits, customerOf(call.request), to));
+    const network = customerOf(call.request);
+    const isRinging = hasDevice && (right.isLinked || mayRing(backend.limits, network, to));
     const { goalId } = (message.data ?? {}) as Plain;
     await backend.data.change(async (change) => {
       // Who writes posts hears of likes from strangers, and of nothing else.
       const words = right.post ? likeWords(await senderName(change, caller.uid), right.post) : String(message.body);
       const notice = { userId: caller.uid, text: words.slice(0, MOST_OF_TEXT), goalId };
       // To tell nobody takes as long, or one would find out whose a post is by whose phone doesn't ring any more.
-      return push(change, backend, { askedBy: caller.uid, to: [isRinging ? to : ANONYMOUS], notice });
+      return push(change, { ...backend, network }, { askedBy: caller.uid, to: [isRinging ? to : ANONYMOUS], notice });
     });
   }
   answerJson(call.response, 200, { data });

@@ -7,6 +7,7 @@ import type { Plain } from '../access/caller';
 import { isId } from '../access/people';
 import type { Backend } from '../Backend';
 import type { Change, Reads } from '../store/Data';
+import { askerIn } from '../store/FairLine';
 
 export interface PushMessage {
   /** In English, as notices are stored. */
@@ -17,7 +18,7 @@ export interface PushMessage {
 
 /** `backend_pushes/{id}`: waits for the push service. Devices and languages are looked up when it goes. */
 export interface WaitingPush extends PushMessage {
-  /** Senders take turns. */
+  /** Networks take turns, and in each the senders there. */
   askedBy: string;
   /** As whom they say it. */
   name: string;
@@ -36,13 +37,13 @@ interface Addressed {
 
 export async function push(
   change: Change,
-  { settings, now }: Pick<Backend, 'settings' | 'now'>,
+  { settings, now, network }: Pick<Backend, 'settings' | 'now'> & { network: string },
   { askedBy, to, notice }: Addressed,
 ): Promise<void> {
   const { userId, text, goalId } = notice;
   if (!settings.push.url || !to.length || !text) return;
   const waiting: WaitingPush = {
-    askedBy: askedBy ?? String(userId),
+    askedBy: askerIn(network, askedBy ?? String(userId)),
     name: await senderName(change, userId),
     to,
     text: String(text),

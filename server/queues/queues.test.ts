@@ -997,6 +997,25 @@ test('a push message goes at once also while somebody causes thousands, many of 
   expect(pushes.requests).toBeLessThan(40);
 });
 
+test('phones hear of a large team at once also while many accounts in one network tell as many people something', async () => {
+  const ann = await openAccount('ann');
+  await openCrowd('', 150);
+  const pushes = await startWithPushes();
+  pushes.answerAfter = 500;
+  const tell = (userId: string, network: string) => {
+    const news = { userId, goalId: 'crowd', text: 'Hi', type: 'image', attachmentId: 'NONE' };
+    const path = `attachments_notifications/${userId}`;
+    return server.backend.database.writeSoon(() => queue(userId, path, news), network);
+  };
+  for (let n = 0; n < 20; n++) await tell(`eve${n}`, 'crowd');
+  await eventually(async () => expect(await list('attachments_notifications')).toEqual([]));
+  const before = pushes.received.length;
+  await tell(ann, 'home');
+  const isAnns = ({ body }: Plain) => String(body).startsWith('ann');
+  await eventually(async () => expect(pushes.received.some(isAnns)).toBe(true));
+  expect(pushes.received.findIndex(isAnns) - before).toBeLessThan(800);
+});
+
 test('each phone rings once, though the push service fails in the middle', async () => {
   const uids = Array.from({ length: 150 }, (_, n) => `guest${n}`);
   await openCrowd('ann', 150);
