@@ -3,6 +3,7 @@ import { whenClientsAreHere } from '@/data/clientsHere';
 import { isKeptSessionOver } from '@/data/keptUser';
 import { leaveFor } from '@/data/lossWarning';
 import { forgetSignedIn, signedInHere } from '@/data/signedIn';
+import { isPhonePage } from '@/device/browser/phonePage';
 import { places } from '@/navigation/places';
 import { findPage, takeToken } from '@/navigation/rules/webAddress';
 import { state } from '@/store/state';
@@ -73,15 +74,17 @@ export const leaveWhenSignedOut = once(() => {
 
 /**
  * So does somebody else's sign-in. A tab that slept hears of that alone, and would go on showing them what the last person had
- * open, in a folder too, whose page needs no account.
+ * open, in a folder too. That one's page needs no account: shared by link, it would stay open after a sign-out as well.
  */
 export const leaveToNextPerson = once(() => {
   let owner: string | undefined;
   const follow = (user: { uid: string } | null) => {
     const page = findPage(places, window.location.pathname);
-    // The sign-in page goes on by itself.
-    const isTheirs = page?.isGuarded || page?.name === 'folder';
-    if (owner && user && owner !== user.uid && isTheirs) leaveFor('/home');
+    const isLeft = !!owner && owner !== user?.uid;
+    // The sign-in page goes on by itself, and a phone closes its whiteboard.
+    const isFolder = page?.name === 'folder' && !isPhonePage();
+    if (isLeft && user && (isFolder || page?.isGuarded)) leaveFor('/home');
+    else if (isLeft && isFolder) leaveFor('/login?direct-norim');
     owner = user?.uid;
   };
   whenClientsAreHere(() => void auth().onIdTokenChanged(follow));
