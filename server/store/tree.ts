@@ -101,7 +101,7 @@ export interface Tree {
   textsWith(part: string, path?: string): Iterable<string>;
   /** Where below the path just this text stands, in parts, so that a long search can be interrupted. */
   placesOf(text: string, path: string): Iterable<string[]>;
-  /** Tells one change for each `update` that touches the path. The result ends it. */
+  /** Tells one change for each `update` that changes something there. The result ends it. */
   listen(path: string, tell: (change: TreeChange) => void): () => void;
   /** Notes a change at once, as the next write may share its commit. */
   watch(path: string): Watch;
@@ -293,17 +293,17 @@ export function openTree(database: Database): Tree {
       ? Object.entries(value).flatMap(([key, child]) => leavesOf(`${path}/${key}`, child))
       : [[path, JSON.stringify(value)]];
 
-  /** Gives whether anything below the path has changed. */
-  const store = (path: string, value: TreeValue | null): boolean => {
-    removeLeaf.run(path);
-    const { changes } = removeBelow.run(path, path);
+  /** Gives what has changed: something at the path, and something below it. */
+  const store = (path: string, value: TreeValue | null): { isChange: boolean; hasParts: boolean } => {
+    const hadLeaf = removeLeaf.run(path).changes > 0;
+    const hadParts = removeBelow.run(path, path).changes > 0;
     if (isBranch(value)) {
       const leaves = leavesOf(path, value);
       // Written within another text, long ones would take several times as long.
       for (const [place, text] of leaves) if (text.length > WITHIN_TEXT) insertLeaf.run(place, text);
       insertLeaves.run(JSON.stringify(leaves.filter(([, text]) => text.length <= WITHIN_TEXT)));
     } else if (value !== null) insertLeaf.run(path, JSON.stringify(value));
-    return changes > 0 || isBranch(value);
+    return { isChange: value !== null || hadLeaf || hadParts, hasParts: hadParts || isBranch(value) };
   };
 
   /** What stands where branches will be. */
@@ -335,9 +335,15 @@ export function openTree(database: Database): Tree {
     if (writes.some(({ value }) => value !== null)) database.demandRoom();
     database.write(() => {
       for (const place of replaced) removeLeaf.run(place);
-      const withParts = new Set(writes.filter(({ path, value }) => store(path, value)));
-      watches.tell(writes, withParts);
-      database.afterWrite(() => listeners.tell(writes, withParts));
+      const withParts = new Set<TreeWrite>();
+      // Whoever takes away what isn't there could tell others the longest names again and again, and store nothing by it.
+      const changes = writes.filter((write) => {
+        const { isChange, hasParts } = store(write.path, write.value);
+        if (hasParts) withParts.add(write);
+        return isChange;
+      });
+      watches.tell(changes, withParts);
+      database.afterWrite(() => listeners.tell(changes, withParts));
     });
   };
 

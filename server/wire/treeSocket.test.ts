@@ -625,6 +625,28 @@ test('who hears of several changes at once is left with the last, whether they w
   await expect.poll(() => heard.at(-1)).toEqual({ ann: { x: 3 }, ben: { x: 4 } });
 });
 
+test('nobody is sent the longest names of what a member takes away again and again, but never was there', async () => {
+  const [ann, eve] = [await signUp('ann'), await signUp('eve')];
+  setDocument('goals/g1', { userId: ann.uid, access_level: 'PRIVATE' });
+  for (const { uid } of [ann, eve]) setDocument(`goals/g1/users/${uid}`, { status: 'ACCEPTED' });
+  const tokenOf = ({ app }: typeof ann) => app.auth().currentUser?.getIdToken();
+  let heard = '';
+  const hear = (text: string) => {
+    heard += text;
+  };
+  const page = await openTreeClient(server.url, await tokenOf(ann), hear);
+  const hers = await openTreeClient(server.url, await tokenOf(eve));
+  const pointer = `/g1/mouse_events/${eve.uid}`;
+  expect(await page.ask('q', { p: '/g1/mouse_events', h: '' })).toBe('ok');
+  const names = Object.fromEntries(Array.from({ length: 1000 }, (_, n) => [`${n}`.padEnd(600, 'x'), null]));
+  expect(await hers.ask('m', { p: pointer, d: names })).toBe('ok');
+  for (const d of [{ x: 1, y: 2 }, null]) expect(await hers.ask('p', { p: pointer, d })).toBe('ok');
+  await expect.poll(() => heard).toContain(`{"p":"${pointer}","d":null}`);
+  expect(heard).toContain('{"x":1,"y":2}');
+  expect(heard.length).toBeLessThan(5000);
+  for (const { close } of [page, hers]) close();
+});
+
 test('each connection is asked for a sign of life at its own time', async () => {
   vi.useFakeTimers({ toFake: ['setInterval'] });
   onTestFinished(() => void vi.useRealTimers());
