@@ -54,6 +54,8 @@ export function makeLoading({ lists, copy, events, account }: Parts) {
   let pause = SEND_AGAIN_MS;
   let again: ReturnType<typeof setTimeout> | undefined;
   let answerMayTake = ANSWER_MAY_TAKE_MS;
+  /** What was still on its way would go on beside whatever has begun since. */
+  let isStopped = false;
   const doneToday = followDoneToday(copy);
   const readMonth = (options?: Parameters<Events['reload']>[0]): void =>
     void events.reload(options).catch(reported('reading the events of the month'));
@@ -80,13 +82,15 @@ export function makeLoading({ lists, copy, events, account }: Parts) {
 
   /** Screens wait for the first data, so a failed first load is tried again. */
   async function load(options: Required<ReloadOptions>): Promise<void> {
+    if (isStopped) return;
     clearTimeout(again);
     // It would share a slow line with this one, which does the same.
     clearTimeout(sendingAgain);
     // Whoever had signed up with their address before may have left so much that it takes minutes, and reads along until they are asked.
     if (!state.get().isDataReady) void store.refreshUserInfo();
     await reloadOnce(options);
-    if (!state.get().isDataReady && account().isConfirmed()) again = setTimeout(() => void load(options), TRY_AGAIN_MS);
+    if (!isStopped && !state.get().isDataReady && account().isConfirmed())
+      again = setTimeout(() => void load(options), TRY_AGAIN_MS);
   }
 
   /** The reload that follows a lost connection comes from whoever sees it return. */
@@ -119,6 +123,7 @@ export function makeLoading({ lists, copy, events, account }: Parts) {
         reported('reading the calendar', null),
       ),
     ]);
+    if (isStopped) return reload.giveUp();
     // Some requests hang, but on the worst lines much takes as long each time.
     if (!reply && Date.now() - now >= answerMayTake) answerMayTake *= 2;
     const currentUser = reply?.currentUser;
@@ -185,6 +190,7 @@ export function makeLoading({ lists, copy, events, account }: Parts) {
 
   return {
     stop() {
+      isStopped = true;
       clearTimeout(again);
       clearTimeout(sendingAgain);
       doneToday.stop();
