@@ -81,7 +81,7 @@ async function foldersIn(data: Reads, uid: string, entries: readonly Dated[]): P
   const own = [...byId.values()];
   shareRoom(
     own.map(({ folder }) => folder),
-    uid,
+    { writer: uid },
   );
   return own;
 }
@@ -180,11 +180,11 @@ type Which = Pick<Find, 'where' | 'anyOf' | 'isWanted' | 'mayRead'> & Filling;
 const PEOPLE = ['userId', 'usersArray', 'alertedUsers', 'updateByUserId'] as const;
 type People = Pick<TaskRecord, (typeof PEOPLE)[number]>;
 /** For whom tasks and habits are: each member's day asks it of all that a folder has. */
-const known = new WeakMap<Candidate, People>();
+const knownPeople = new WeakMap<Candidate, People>();
 
 function peopleOf(document: Candidate): People {
-  const people: People = known.get(document) ?? readablePart(document.part(PEOPLE));
-  known.set(document, people);
+  const people: People = knownPeople.get(document) ?? readablePart(document.part(PEOPLE));
+  knownPeople.set(document, people);
   return people;
 }
 
@@ -208,7 +208,7 @@ function tasksOf(data: Reads, uid: string, folders: readonly GoalRecord[], which
 
 /** Of a team with many people on each card these are thousands a year, and nothing else comes with them. */
 export function finishedTasksOf(data: Reads, uid: string, folders: readonly GoalRecord[]): Promise<TaskRecord[]> {
-  shareRoom(folders, uid, true);
+  shareRoom(folders, { writer: uid, isForDone: true });
   return tasksOf(data, uid, folders, { where: [['isCompleted', '==', true]] });
 }
 

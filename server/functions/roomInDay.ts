@@ -33,8 +33,14 @@ interface RoomInDay extends Required<Room> {
 const rooms = new WeakMap<GoalRecord, readonly RoomInDay[]>();
 const bound = new WeakMap<GoalRecord, number>();
 
+interface Sharing {
+  writer?: string;
+  /** What is done comes alone, and may take more. */
+  isForDone?: boolean;
+}
+
 /** Folders are read anew for each request. */
-export function shareRoom(folders: readonly GoalRecord[], writer?: string, isForDone = false): void {
+export function shareRoom(folders: readonly GoalRecord[], { writer, isForDone }: Sharing = {}): void {
   const shared = folders.filter((folder) => !isPrivateTo(folder.userId ?? null, folder));
   const forOwn: RoomInDay = { letters: MOST_OF_OWN, writer, shares: new Map() };
   const forLarge: RoomInDay = { letters: isForDone ? 2 * MOST_OF_LARGE : MOST_OF_LARGE, shares: new Map() };

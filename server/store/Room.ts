@@ -14,24 +14,22 @@ export function filling(
   least = 0,
 ): Pick<Find, 'taking'> {
   const taken: [room: Room, writer: string | null, letters: number][] = [];
-  const count = ({ shares }: Room, writer: string | null, letters: number) =>
-    shares?.set(writer, (shares.get(writer) ?? 0) + letters);
+  const count = (room: Room, writer: string | null, letters: number) => {
+    room.letters -= letters;
+    room.shares?.set(writer, (room.shares.get(writer) ?? 0) + letters);
+  };
   const take: Take = (document, isFound) => {
     const { writer, lettersToRead } = document;
     const letters = Math.max(lettersToRead, least);
     const room = roomFor(document, letters);
     if (!room || !isFound(document)) return false;
-    room.letters -= letters;
     count(room, writer, letters);
     taken.push([room, writer, letters]);
     return true;
   };
   return {
     taking() {
-      for (const [room, writer, letters] of taken.splice(0)) {
-        room.letters += letters;
-        count(room, writer, -letters);
-      }
+      for (const [room, writer, letters] of taken.splice(0)) count(room, writer, -letters);
       return take;
     },
   };

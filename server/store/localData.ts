@@ -110,8 +110,9 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
         }
         const wanted = () => {
           const take = query.taking?.();
-          const matches = (document: StoredDocument) => !!take?.(document, compiled.matches);
-          return take ? { ...compiled, matches } : compiled;
+          return take
+            ? { ...compiled, matches: (document: StoredDocument) => take(document, compiled.matches) }
+            : compiled;
         };
         return inSlices(allFound((await search(wanted)) ?? [], query.isShared), held?.asker);
       },
