@@ -64,6 +64,7 @@ test('the store asks for a new person once they have a record', async () => {
     asked.push((await UserModel.getUserDetails())?.name);
   });
   await signUp('ada@harbour.test');
+  await vi.waitFor(() => expect(asked).toEqual(['Maya']));
   await UserModel.createDemoAccount();
   await vi.waitFor(() => expect(asked).toEqual(['Maya', 'user']));
   reload.mockRestore();
