@@ -1,3 +1,5 @@
+import { type TextOfMany, textOfMany } from './textsOfMany';
+
 const MOST_DEPTH = 100;
 const MOST_PARTS = 200_000;
 /** To read and copy an object takes so much longer for each name that is new, or that stands behind more than records have. */
@@ -155,25 +157,25 @@ function restOfRoom(room: number, value: unknown): number {
   return rest;
 }
 
-/** Of what many are sent alike. Empty: nobody was yet. */
-const texts = new WeakMap<object, string>();
+/** Null: nobody was sent it yet. */
+const known = new WeakMap<object, TextOfMany | null>();
 
 /** For whoever keeps it: its text is made once for all who are sent it, and nobody changes it any more. */
 export function sentToMany<T extends object>(value: T): T {
-  if (restOfRoom(LITTLE, value) >= 0) texts.set(value, '');
+  if (restOfRoom(LITTLE, value) >= 0) known.set(value, null);
   return Object.freeze(value);
 }
 
-function textOfMany(value: unknown): string | undefined {
-  const known = texts.get(value as object);
-  if (known !== '') return known;
-  const text = JSON.stringify(value);
-  texts.set(value as object, text);
-  return text;
+function knownText(value: unknown): TextOfMany | undefined {
+  const text = known.get(value as object);
+  if (text !== null) return text;
+  const made = textOfMany(JSON.stringify(value));
+  known.set(value as object, made);
+  return made;
 }
 
 /** What `JSON.stringify` gives, bit by bit: of much at once nothing could interrupt it. */
-export function* jsonPieces(value: unknown, levels = LEVELS): Iterable<string> {
+export function* jsonPieces(value: unknown, levels = LEVELS): Iterable<string | TextOfMany> {
   const isList = Array.isArray(value);
   const isWhole = !levels || !value || !(isList || Object.getPrototypeOf(value) === Object.prototype);
   if (isWhole || restOfRoom(LITTLE, value) >= 0) {
@@ -184,10 +186,12 @@ export function* jsonPieces(value: unknown, levels = LEVELS): Iterable<string> {
   for (const name of isList ? value.keys() : Object.keys(value)) {
     const each = (value as Record<string | number, unknown>)[name];
     if (each === undefined && !isList) continue;
-    yield isList ? before : `${before}${JSON.stringify(name)}:`;
-    const text = textOfMany(each);
-    if (text === undefined) yield* jsonPieces(each, levels - 1);
-    else yield text;
+    const text = isList && knownText(each);
+    if (text) yield before === ',' ? text : before + text.text.slice(1);
+    else {
+      yield isList ? before : `${before}${JSON.stringify(name)}:`;
+      yield* jsonPieces(each, levels - 1);
+    }
     before = ',';
   }
   if (before !== ',') yield before;

@@ -183,7 +183,9 @@ type People = Pick<TaskRecord, (typeof PEOPLE)[number]>;
 const knownPeople = new WeakMap<Candidate, People>();
 
 function peopleOf(document: Candidate): People {
-  const people: People = knownPeople.get(document) ?? readablePart(document.part(PEOPLE));
+  const known = knownPeople.get(document);
+  if (known) return known;
+  const people: People = readablePart(document.part(PEOPLE));
   knownPeople.set(document, people);
   return people;
 }
@@ -270,6 +272,8 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
    * brought back from the archive is new itself: where nobody else gets it stands before all others.
    */
   const first = new Map<string, number>();
+  const isIn = (look: Look) => (folderId: string) => uid !== null && isMember(look, folderId, uid);
+  const own = uid && getRecurrentTaskCompletionsFieldName(uid);
   const found = await eachOf(folders, async (folder) => {
     const isPrivate = isPrivateTo(uid, folder);
     const documents = await data.find({
@@ -286,7 +290,10 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
     for (const { id, data: stored, created: counted } of documents) {
       // To ask each time takes longer than the rest.
       if (isTurnOver()) await letOthersIn(data.asker);
-      const item = await itemFor(data, uid, stored, { id, goalId: folder.id });
+      const places = namesPlaces(stored)
+        ? await askData(data, (look) => placesTold(stored, folder.id, isIn(look)))
+        : undefined;
+      const item = withTicks(itemFor(stored, { id, goalId: folder.id }, places), own, stored);
       const created = counted - ahead;
       items.push({ item: item as T, created });
       first.set(id, Math.min(created, first.get(id) ?? created));
@@ -307,20 +314,18 @@ interface Item {
  */
 const alike = new WeakMap<Plain, { told: string; item: Plain & Item }>();
 
-async function itemFor(data: Reads, uid: string | null, stored: Plain, names: Item): Promise<Item> {
-  const isIn = (look: Look) => (folderId: string) => uid !== null && isMember(look, folderId, uid);
-  const places = namesPlaces(stored)
-    ? await askData(data, (look) => placesTold(stored, names.goalId, isIn(look)))
-    : undefined;
+function itemFor(stored: Plain, names: Item, places: Plain | undefined): Item {
   const told = places ? JSON.stringify(places) : '';
-  let known = alike.get(stored);
-  if (known?.told !== told) {
-    const item: Plain & Item = copyOf(readablePart(places ? copyOf(stored, places) : stored), names);
-    for (const field of Object.keys(item).filter(ticksOfOthers(null))) delete item[field];
-    known = { told, item: sentToMany(item) };
-    alike.set(stored, known);
-  }
-  const own = getRecurrentTaskCompletionsFieldName(uid ?? '');
-  const ticks = uid && stored[own];
-  return ticks && isReadable(own, ticks) ? copyOf(known.item, { [own]: ticks }) : known.item;
+  const known = alike.get(stored);
+  if (known?.told === told) return known.item;
+  const item: Plain & Item = copyOf(readablePart(places ? copyOf(stored, places) : stored), names);
+  for (const field of Object.keys(item).filter(ticksOfOthers(null))) delete item[field];
+  alike.set(stored, { told, item: sentToMany(item) });
+  return item;
+}
+
+/** `own`: the field that holds the days which this person has ticked off. */
+function withTicks(item: Item, own: string | null, stored: Plain): Item {
+  const ticks = own && stored[own];
+  return ticks && isReadable(own, ticks) ? copyOf(item, { [own]: ticks }) : item;
 }

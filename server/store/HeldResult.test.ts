@@ -100,6 +100,24 @@ test('however many read at once what was changed in a folder, who reads another 
   await Promise.all(crowd);
 });
 
+test('what a whole team asks for at once is searched once for each of them, also while they wait for places', async () => {
+  let begun = 0;
+  const searchOnAndOn = function* () {
+    begun += 1;
+    for (let letters = 0; letters < 6_000_000; letters += 1_500_000) yield letters;
+    return documentOf(6_000_000);
+  };
+  const answer = async (network: string) => {
+    const result = new HeldResult(network);
+    await result.findNow(searchOnAndOn, 'tasks of the team');
+    await nextTurn();
+    result.letGo();
+  };
+  await answer('first');
+  await Promise.all(Array.from({ length: 20 }, (_, n) => answer(`home ${n}`)));
+  expect(begun).toBe(21);
+});
+
 test('who has looked through much and found little goes on without a place', async () => {
   const result = new HeldResult('here');
   await result.find(function* () {

@@ -2,6 +2,7 @@ import { roomForSent } from '../json';
 import { invalid } from './DocumentError';
 import { FairLine, networkOfAsker } from './FairLine';
 import { waitFor } from './memory';
+import { Recent } from './Recent';
 import { goOnFor, restOf } from './rests';
 import type { StoredDocument } from './StoredDocument';
 import { letOthersIn, nextTurn, rest, SLICE, type Sliced } from './slices';
@@ -77,6 +78,15 @@ const crowds = new Places(0, Number.POSITIVE_INFINITY, 4);
 /** A channel gives up clients for whom much more is waiting, and they would ask again for ever. */
 const MOST_LETTERS = 50_000_000;
 
+const MOST_SEARCHES = 10_000;
+/** Letters that they have found last. */
+const largeSearches = new Recent<number>(MOST_SEARCHES, () => 1);
+
+function noteSize(name: string, letters: number): void {
+  if (letters > MANY) largeSearches.set(name, letters);
+  else largeSearches.delete(name);
+}
+
 /** What is held in memory for one request until it is answered. Of all large ones in this process only a few are. */
 export class HeldResult {
   letters = 0;
@@ -139,9 +149,14 @@ export class HeldResult {
     return found;
   }
 
-  /** A search that grows large while there is no place begins anew later: nobody holds what they have found, and waits. */
-  async findNow<T extends Result>(begin: () => Sliced<T>): Promise<T> {
+  /**
+   * A search that grows large while there is no place begins anew later: nobody holds what they have found, and waits. `name`: by
+   * which the same search is known. What it has found for others tells for how much it needs places before it begins.
+   */
+  async findNow<T extends Result>(begin: () => Sliced<T>, name = ''): Promise<T> {
     if (this.mustRest) await rest(this.asker);
+    const expected = name && largeSearches.get(name);
+    if (expected) await this.waitForRoom(this.letters + expected);
     let search = begin();
     try {
       for (let start = performance.now(); ; ) {
@@ -155,6 +170,7 @@ export class HeldResult {
           await this.waitFor(place);
           search = begin();
         } else if (done) {
+          if (name) noteSize(name, letters - this.letters);
           this.keepOnly(letters);
           return value;
         }
@@ -179,7 +195,11 @@ export class HeldResult {
     this.demandWanted();
     this.letters += letters;
     if (this.letters > MOST_LETTERS) throw tooLarge();
-    for (let place = this.placeFor(this.letters); place; place = this.placeFor(this.letters)) {
+    await this.waitForRoom(this.letters);
+  }
+
+  private async waitForRoom(letters: number): Promise<void> {
+    for (let place = this.placeFor(letters); place; place = this.placeFor(letters)) {
       await this.waitFor(place);
       this.demandWanted();
     }

@@ -97,7 +97,7 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
               watch(compiled);
               const searchNow = () => whileOpen(documents.search(begin), () => mayRead(documents.look));
               held?.lookAt(query.collection);
-              return held ? held.findNow(searchNow) : inSlices(searchNow());
+              return held ? held.findNow(searchNow, nameOf(query)) : inSlices(searchNow());
             });
           return held ? held.inOrder(work) : work();
         };
@@ -258,6 +258,9 @@ export function compileFind({ collection, isGroup, where = [], anyOf, isWanted, 
   // First: what is remembered of a long one takes nothing, and the rest may have to be taken apart for it.
   return { ...query, matches: (document) => isWanted(document) && query.matches(document) };
 }
+
+/** Alike for all whose apps ask the same. */
+const nameOf = ({ collection, where, anyOf }: Find): string => JSON.stringify([collection, where, anyOf]);
 
 /**
  * The search itself finds nothing, so that it holds nothing either, until there are enough: then it ends. Parts as copies, or

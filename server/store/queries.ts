@@ -52,11 +52,25 @@ export interface CompiledQuery extends Query {
 
 type Check = (document: StoredDocument) => boolean;
 
+/** A list's own `every` would need a function for each of thousands of documents. */
+const passesAll =
+  (checks: readonly Check[]): Check =>
+  (document) => {
+    for (const check of checks) if (!check(document)) return false;
+    return true;
+  };
+
 export function compileQuery(query: Query): CompiledQuery {
   const orderBy = fullOrder(query);
   const steps = orderBy.map((order) => ({ ...order, beginningIn: readBeginning(order.field) }));
   const ordering = steps.filter(({ field }) => !isName(field));
-  const hasOrder: Check = (document) => ordering.every(({ beginningIn }) => !!beginningIn(document));
+  const hasOrder = passesAll(
+    ordering.map(
+      ({ beginningIn }): Check =>
+        (document) =>
+          !!beginningIn(document),
+    ),
+  );
   const checks: Check[] = [];
   if (query.isGroup && query.parent) checks.push(({ path }) => path.startsWith(`${query.parent}/`));
   if (query.filter) checks.push(compileFilter(query.filter));
@@ -67,7 +81,7 @@ export function compileQuery(query: Query): CompiledQuery {
   return {
     ...query,
     orderBy,
-    matches: (document) => checks.every((check) => check(document)),
+    matches: passesAll(checks),
     compare: compileOrder(steps),
     hasOrder,
   };
@@ -141,10 +155,7 @@ export const hasChoices = (filter: Filter | undefined): boolean =>
 
 function compileFilter(filter: Filter): Check {
   if ('field' in filter) return compileTest(filter);
-  if ('all' in filter) {
-    const checks = filter.all.map(compileFilter);
-    return (document) => checks.every((check) => check(document));
-  }
+  if ('all' in filter) return passesAll(filter.all.map(compileFilter));
   const checks = filter.any.map(compileFilter);
   return (document) => checks.some((check) => check(document));
 }
