@@ -276,6 +276,26 @@ test('whoever signs out of a phone on a bad line is out at once, and the late an
   await expect.poll(UserModel.getUserDetails).toMatchObject({ expoToken: null, fcmToken: null });
 });
 
+test('a phone whose address for messages comes late, when its last person has gone, tells the next one nothing after their sign-out', async () => {
+  const last = await signUp('runa@harbour.test');
+  const tokens = await sim.device.notifications.pushTokens();
+  let tell = () => {};
+  const isLate = new Promise<typeof tokens>((resolve) => {
+    tell = () => resolve(tokens);
+  });
+  const asking = vi.spyOn(sim.device.notifications, 'pushTokens').mockReturnValueOnce(isLate);
+  const registering = UserModel.registerForPushNotificationsAsync(last).catch(() => {});
+  await UserModel.signOut();
+  const next = await signUp('siv@harbour.test');
+  await UserModel.registerForPushNotificationsAsync(next);
+  tell();
+  await registering;
+  asking.mockRestore();
+  await UserModel.signOut();
+  await UserModel.signIn('siv@harbour.test', PASSWORD);
+  await expect.poll(UserModel.getUserDetails).toMatchObject({ expoToken: null, fcmToken: null });
+});
+
 test('whoever signs out of a phone and leaves the app while changes are on their way is out, and the next one stays in', async () => {
   await signUp('ines@harbour.test');
   await expect.poll(() => store.get().isDataReady).toBe(true);

@@ -18,6 +18,8 @@ export async function registerForPushNotificationsAsync(uid?: string | null): Pr
   if (!tokens.device && !tokens.relay) return;
   // Nobody would know any more whose they were, and this phone went on showing them.
   if (!(await endOldRegistration())) return;
+  // The address may have come late. By now somebody else may have registered, and their own sign-out needs to know it.
+  if (uid !== store.userId) return;
   if (tokens.device) await LocalStore.setItem(REGISTRATION, JSON.stringify({ uid, token: tokens.device }));
   const registration = { fcmToken: tokens.device, expoToken: tokens.relay, language: Ntrans.language() };
   await tokensOf(uid).set(registration, { merge: true });
