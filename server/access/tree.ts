@@ -138,10 +138,16 @@ const drawing: Condition = ({ isEntry, ids, after, before }) => {
   );
 };
 
-const MOST_LETTERS_OF_POINTER = 1000;
-const POINTER = ['userId', 'username', 'color', 'x', 'y'];
+/** Letters. People's names are long, and stand there as they are. */
+const POINTER = new Map([
+  ['userId', 1000],
+  ['username', 1000],
+  ['color', 100],
+  ['x', 100],
+  ['y', 100],
+]);
 const isOfPointer = (field: string, value: unknown): boolean =>
-  POINTER.includes(field) && typeof value !== 'object' && `${value}`.length <= MOST_LETTERS_OF_POINTER;
+  typeof value !== 'object' && `${value}`.length <= (POINTER.get(field) ?? -1);
 
 /** Each move is told to all who look at the board. */
 const pointing: Condition = ({ isEntry, ids, after }) => {

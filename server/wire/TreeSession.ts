@@ -24,6 +24,7 @@ import type { BoardTurns } from './BoardTurns';
 import { ClientLine, SharedText } from './ClientLine';
 import { FrameJoiner, type SentMessage } from './frameJoiner';
 import { allLatest, isLatestQuery, type LatestQuery, latestOf, readLatest } from './latestEntries';
+import { type News, UntoldNews } from './UntoldNews';
 
 interface Body {
   p?: unknown;
@@ -56,6 +57,12 @@ const LISTENED = 700;
 const MOST_CONNECTIONS = 500;
 /** Changes that a client is still to hear of. It connects anew when it is so far behind. */
 const MOST_UNTOLD = 5000;
+/**
+ * Milliseconds in which a client hears at most once where each pointer is. Anybody may move theirs a thousand times a second, and the
+ * system takes over seconds of that for a slow line, behind which all else would wait.
+ */
+const MOVES_MS = 50;
+const POINTERS = /^\/[^/]+\/mouse_events(\/|$)/;
 /** To sign in takes a token. What is made of no more waits for no place. */
 const MOST_LETTERS_SIGNED_OUT = 4 * 1024;
 const OK = { s: 'ok', d: '' };
@@ -87,17 +94,13 @@ interface Listened {
   path: string;
   latest?: LatestQuery;
   tag?: number;
-  /** Of the places that have changed last: while it stays the same, none of them lies in another. */
-  depth: number;
   round: number;
   stop(): void;
 }
 
-/** What the client is still to hear of. */
-interface News {
+interface ToldNews extends News {
   name: string;
   listened: Listened;
-  change: TreeChange;
 }
 
 /** Who listens, and where. */
@@ -130,13 +133,12 @@ export class TreeSession {
   private readonly unsent: Share;
   /** Letters that are kept for all it listens to. */
   private listening = 0;
-  private readonly untold = new Map<string, News>();
-  private rounds = 0;
+  private readonly untold = this.newsEach(0);
+  /** Apart, so that nothing else waits for them. */
+  private readonly untoldMoves = this.newsEach(MOVES_MS);
   /** What has changed, and is kept until the client has been told. */
   private readonly unheard = new Set<TreeChange>();
   private readonly line: ClientLine;
-  /** Ends when the client has heard of all that has changed until now. */
-  private telling = Promise.resolve();
   private letGo = () => {};
   private turn = Promise.resolve();
   /** Requests that wait for their turn. */
@@ -210,6 +212,7 @@ export class TreeSession {
     // Whoever sent them, or would hear of them, may have to rest for minutes.
     this.waiting = [];
     this.untold.clear();
+    this.untoldMoves.clear();
     this.unheard.clear();
     this.frames.end();
     this.unsent.hold(0);
@@ -241,7 +244,7 @@ export class TreeSession {
       const body = await this.answer(data.a, data.b ?? {});
       await letOthersIn(this.asker);
       // First what it has changed: the client would show the old value once more.
-      await this.telling;
+      await Promise.all([this.untold.whenTold(), this.untoldMoves.whenTold()]);
       if (!this.isOver) this.send('d', { r: data.r, b: body });
     }
   }
@@ -364,7 +367,7 @@ export class TreeSession {
     };
     // It is kept as long as somebody listens, and anything else than a number could fill the memory.
     const tag = asked && typeof body.t === 'number' ? body.t : undefined;
-    const listened: Listened = { path, latest, tag, depth: 0, round: 0, stop };
+    const listened: Listened = { path, latest, tag, round: 0, stop };
     this.listens.set(name, listened);
     const value = await this.read(path, latest).catch((error) => {
       // What is too large can't be listened to, and all that comes there would be kept for the client.
@@ -553,41 +556,29 @@ export class TreeSession {
     return !!caller && mayAddEntry(this.backend.limits, keysOf(path), value, { uid: caller.uid, network });
   }
 
-  /**
-   * Thousands may listen, each to a hundred parts of what one tiny request changes. Others get in between. Whiteboards change, and
-   * pointers move there, more quickly than a slow line takes it: who is behind hears next how each place stands then, when they
-   * would have heard of its first change.
-   */
-  private tellSoon(news: News): void {
-    const turn = this.turnOf(news);
-    const older = this.untold.get(turn);
-    this.untold.set(turn, news);
-    if (older) {
-      this.unheard.delete(older.change);
-      return;
-    }
-    const tellInTurn = async () => {
-      await this.line.whenFree;
-      if (!this.isOver) await letOthersIn(this.asker);
-      // All have begun by then, and each may listen to much.
-      if (!this.isOver && isTurnOver()) await shortTurn(this.asker);
-      const latest = this.untold.get(turn);
-      this.untold.delete(turn);
-      if (latest) this.tell(latest);
-    };
-    this.telling = this.telling.then(tellInTurn).catch(() => this.socket.terminate());
+  private tellSoon(news: ToldNews): void {
+    (POINTERS.test(news.listened.path) ? this.untoldMoves : this.untold).add(news);
   }
 
-  /** The same for what replaces older news. What changes a part of these, or all around them, is told after them. */
-  private turnOf({ listened, change }: News): string {
-    const depth = change.isMerge ? 0 : change.path.split('/').length;
-    if (!depth || depth !== listened.depth) listened.round = ++this.rounds;
-    listened.depth = depth;
-    return `${listened.round} ${change.path}`;
+  private newsEach(pause: number): UntoldNews<ToldNews> {
+    return new UntoldNews({
+      pause,
+      // Thousands may listen, each to a hundred parts of what one tiny request changes. Others get in between.
+      tellNext: async (take) => {
+        await this.line.whenFree;
+        if (!this.isOver) await letOthersIn(this.asker);
+        // All have begun by then, and each may listen to much.
+        if (!this.isOver && isTurnOver()) await shortTurn(this.asker);
+        const news = take();
+        if (news) this.tell(news);
+      },
+      noteReplaced: ({ change }) => this.unheard.delete(change),
+      fail: () => this.socket.terminate(),
+    });
   }
 
   /** Rights are asked again each time, for a member may have left since. */
-  private tell({ name, listened, change }: News): void {
+  private tell({ name, listened, change }: ToldNews): void {
     this.unheard.delete(change);
     if (this.listens.get(name) !== listened) return;
     try {

@@ -148,7 +148,7 @@ test('who adds the longest comments and pointers takes nobody the others, and bo
   const pointers = ann.tree.ref('g1/mouse_events');
   await pointers.child(ann.uid).set({ x: 1 });
   const hers = pointers.child(eve.uid);
-  for (const [field, value] of Object.entries({ username: long.more, more: 1, x: [1] }))
+  for (const [field, value] of Object.entries({ color: 'x'.repeat(101), more: 1, x: [1] }))
     await expect(hers.child(field).set(value)).rejects.toThrow(/denied/i);
   await expect(hers.set({ x: 1, more: 'x' })).rejects.toThrow(/denied/i);
   expect((await pointers.get()).val()).toEqual({ [ann.uid]: { x: 1 } });
@@ -623,6 +623,31 @@ test('who hears of several changes at once is left with the last, whether they w
   ] as const)
     tree.update(tree.prepare({ [`/g1/mouse_events${path}`]: value }));
   await expect.poll(() => heard.at(-1)).toEqual({ ann: { x: 3 }, ben: { x: 4 } });
+});
+
+test('who moves their pointer thousands of times a second fills nobody’s line, as a whole or in parts', async () => {
+  const [ann, eve] = [await signUp('ann'), await signUp('eve')];
+  setDocument('goals/g1', { userId: ann.uid, access_level: 'PRIVATE' });
+  for (const { uid } of [ann, eve]) setDocument(`goals/g1/users/${uid}`, { status: 'ACCEPTED' });
+  const heard: string[] = [];
+  const page = await openTreeClient(server.url, await ann.app.auth().currentUser?.getIdToken(), (text) => {
+    if (text.includes(eve.uid)) heard.push(text);
+  });
+  expect(await page.ask('q', { p: '/g1/mouse_events', h: '' })).toBe('ok');
+  const { tree } = server.backend;
+  const pointer = `/g1/mouse_events/${eve.uid}`;
+  const start = performance.now();
+  let moves = 0;
+  for (; performance.now() - start < 500; await pause(0)) {
+    const x = ++moves;
+    for (const values of [{ [pointer]: { x } }, { [`${pointer}/x`]: x, [`${pointer}/y`]: x }, { [`${pointer}/y`]: x }])
+      tree.update(tree.prepare(values));
+  }
+  await expect.poll(() => heard.at(-1)).toContain(`"d":${moves}}`);
+  const rounds = (performance.now() - start) / 50 + 2;
+  expect(moves).toBeGreaterThan(2 * rounds);
+  expect(heard.length).toBeLessThan(3 * rounds);
+  page.close();
 });
 
 test('nobody is sent the longest names of what a member takes away again and again, but never was there', async () => {
