@@ -9,6 +9,8 @@ import { dayInZone, dayText, localDay } from '@/dates/rules/days';
 import type { ScreenNavigation } from '@/navigation/go';
 import { models, registry } from '@/registry';
 import { startClientStore } from '@/shell/store/clientStore';
+import { keepSettings } from '@/store/keptSettings';
+import { settings } from '@/store/settings';
 import { state } from '@/store/state';
 import { store } from '@/store/store';
 import { disconnect, startBackend, type TestBackend } from '../../../journeys/backend';
@@ -17,6 +19,7 @@ import { mailTo } from '../../../journeys/people';
 import { useLogout } from '../components/useLogout';
 import { BEGUN_MESSAGE } from '../records';
 import { firstFolderOf, makeFirstFolder } from './firstFolder';
+import { lostSession } from './lostSession';
 import { award } from './points';
 import { REGISTRATION } from './pushRegistration';
 import { UserModel } from './UserModel';
@@ -319,6 +322,31 @@ test('whoever signs out of a phone and leaves the app while changes are on their
   goOn();
   asking.mockRestore();
   expect([isEnded.mock.calls, auth().currentUser?.uid]).toEqual([[], next]);
+});
+
+test('a phone whose session has ended elsewhere is as its person has set it up, but for nobody else', async () => {
+  const email = 'ylva@harbour.test';
+  const calendarNow = () => settings.get().calendarToSaveTo;
+  const loseSession = async () => {
+    await keepSettings({ calendarToSaveTo: 'work' });
+    await expect.poll(() => store.currentUser.email).toBe(email);
+    await auth().signOut();
+    await expect.poll(() => store.userId).toBeFalsy();
+  };
+  await signUp(email);
+  await loseSession();
+  await UserModel.signIn(email, PASSWORD);
+  expect(calendarNow()).toBe('work');
+  await loseSession();
+  await signUp('hedda@harbour.test');
+  expect(calendarNow()).toBeNull();
+  await UserModel.signOut();
+  await UserModel.signIn(email, PASSWORD);
+  await loseSession();
+  // Whoever has the phone next needn't see the form with the last one's address.
+  lostSession.stopAsking();
+  await UserModel.signIn('hedda@harbour.test', PASSWORD);
+  expect(calendarNow()).toBeNull();
 });
 
 test('who signs in on a phone whose last person just deleted the app gets the messages alone', async () => {

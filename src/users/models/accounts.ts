@@ -24,6 +24,7 @@ import { makeFirstFolder } from './firstFolder';
 import { lostSession } from './lostSession';
 import { award } from './points';
 import { endRegistration, REGISTRATION } from './pushRegistration';
+import { signUpProgress } from './signUpProgress';
 import { unfinishedAccount } from './unfinishedAccount';
 
 /** For what is good to have but keeps nobody from going on, least of all when the connection is gone. */
@@ -63,6 +64,7 @@ let isMakingAccount = false;
 async function makeAccount(form: AccountForm): Promise<NewAccount> {
   isMakingAccount = true;
   try {
+    await leavePhoneTo(form.email);
     return await makeAccountAndRecord(form);
   } finally {
     isMakingAccount = false;
@@ -199,6 +201,7 @@ export function isDemoUser(): boolean {
 /** Null when the person is signed in. */
 export async function signIn(email: string, password: string): Promise<AccountProblem | null> {
   try {
+    await leavePhoneTo(email);
     const { user } = await auth().signInWithEmailAndPassword(email.trim(), password);
     // A browser's store does it when it finds no record.
     if (user && device.os !== 'web') await patiently(mendRecord(user.uid, user.email ?? email.trim()));
@@ -302,6 +305,17 @@ export async function emptyDevice(): Promise<void> {
   await models.AgendaModel.silenceReminders();
   // What is shown now was the last person's choice.
   await loadSettings();
+}
+
+/**
+ * Whose session has ended elsewhere finds their phone as they have set it up. Anybody else would have their events put into
+ * the calendar that the last person has chosen.
+ */
+async function leavePhoneTo(email: string): Promise<void> {
+  if (!lostSession.isOfAnother(email)) return;
+  const isSigningUp = signUpProgress.isOn;
+  await emptyDevice();
+  if (isSigningUp) signUpProgress.begin();
 }
 
 export async function sendPasswordReset(email: string): Promise<AccountProblem | null> {

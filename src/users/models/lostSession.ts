@@ -2,6 +2,8 @@ import { device } from '@/device';
 import { signUpProgress } from './signUpProgress';
 
 const ADDRESS = 'SIGN_IN_AGAIN';
+/** In place of it, once they have gone back from there. */
+const NOT_ASKED = 'LAST_SIGNED_IN';
 
 let isOwnWish = false;
 
@@ -16,7 +18,19 @@ export const lostSession = {
     // A browser may belong to many, and other tabs don't know whose wish it was.
     if (address && !isOwnWish && !signUpProgress.isOn && device.os !== 'web') device.store.set(ADDRESS, address);
   },
-  forget: (): void => device.store.remove(ADDRESS),
+  /** Somebody else than whose session it was is about to sign in, or up. */
+  isOfAnother(email: string): boolean {
+    const address = lostSession.address ?? device.store.get(NOT_ASKED);
+    return !!address && address.toLowerCase() !== email.trim().toLowerCase();
+  },
+  /** They aren't asked to sign in again. */
+  stopAsking(): void {
+    if (lostSession.address) device.store.set(NOT_ASKED, lostSession.address);
+    device.store.remove(ADDRESS);
+  },
+  forget(): void {
+    for (const key of [ADDRESS, NOT_ASKED]) device.store.remove(key);
+  },
   /** For work that signs the person out as they want it. */
   async onWish<T>(work: () => Promise<T>): Promise<T> {
     isOwnWish = true;

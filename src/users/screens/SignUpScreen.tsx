@@ -24,7 +24,7 @@ export function SignUpScreen({ navigation }: ScreenProps) {
       return go(navigation, 'login', { address });
     }
     // Who goes back from there begins anew.
-    if (address) lostSession.forget();
+    if (address) lostSession.stopAsking();
     const step = nextStep({
       isSignupInProgress: signUpProgress.isOn,
       isSignedIn: !!newUserId,
