@@ -192,6 +192,8 @@ test('who looks on sees when the other one types, and has read what comes', asyn
   await eventually(() => expect(talk.get().typing).toEqual([people.maya]));
   // What she wrote comes after his answer, but was written before it.
   talk.send('Did it?');
+  // It marks the thread as unread for her, and would do so after he has read hers.
+  await eventually(() => expect(talk.get().messages.every(({ state }) => !state)).toBe(true));
   const notice = { userId: people.maya, type: 'message', messageThreadId: thread.id, isRead: false, dateCreated: 1 };
   await writeAs(backend, maya, () => ({
     ...say('said', 'It did.', false),
