@@ -225,10 +225,7 @@ test.each(['/home', '/phone/'])(
   },
 );
 
-test('whoever signs out and closes the window at once, while something is still being saved, is out', async () => {
-  const { page, backend, context, person, close } = await openHome('web');
-  onTestFinished(close);
-  await page.route('**/offline-sync/**', () => {});
+async function signOutWhileSaving(page: Page): Promise<void> {
   await button(page, 'Add').click();
   await page.locator('textarea:focus').fill('Paint the door');
   await page.keyboard.press('Enter');
@@ -237,6 +234,17 @@ test('whoever signs out and closes the window at once, while something is still 
   await openSettings(page);
   await button(page, 'Logout').click();
   await page.getByRole('dialog').getByRole('button', { name: 'Logout' }).click();
+}
+
+test.each([
+  ['at once, while something is still being saved', false],
+  ['at the question whether to go without what can’t be saved', true],
+])('whoever signs out and closes the window %s, is out', async (_, isAsked) => {
+  const { page, backend, context, person, close } = await openHome('web');
+  onTestFinished(close);
+  await page.route('**/offline-sync/**', () => {});
+  await signOutWhileSaving(page);
+  if (isAsked) await page.getByText('Changes were not saved').waitFor();
   page.on('dialog', (question) => void question.accept());
   const isClosed = page.waitForEvent('close');
   await page.close({ runBeforeUnload: true });
@@ -270,6 +278,20 @@ test.each([
     await button(next, path === '/home' ? 'Create account' : 'Next').waitFor();
   },
 );
+
+test('whoever walks away from that question is out as soon as all is saved', async () => {
+  const { page, close } = await openHome('web');
+  onTestFinished(close);
+  let goOn = () => {};
+  const isHeld = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  await page.route('**/offline-sync/**', (request) => isHeld.then(() => request.continue()));
+  await signOutWhileSaving(page);
+  await page.getByText('Changes were not saved').waitFor();
+  goOn();
+  await page.getByPlaceholder('Email').waitFor();
+});
 
 test.each(['renews', 'has lost'])(
   'a page that slept while somebody else signed in leaves them in their own account when it %s its session',

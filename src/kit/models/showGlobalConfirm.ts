@@ -9,6 +9,8 @@ export interface Question {
   /** A no that says more than closing the question. Without it only the browser's dialog has a Cancel button. */
   cancelTitle?: string;
   onCancel?: () => unknown;
+  /** However it ends, also when another question or the next person comes. */
+  onClosed?: () => void;
 }
 
 /** Has the user confirm something. Before the app has mounted its alert, nothing is asked and nothing runs. */

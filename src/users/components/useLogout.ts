@@ -19,16 +19,22 @@ export function useLogout(navigation: ScreenNavigation): () => void {
     }
   };
   const ask = (message: string, onOk: () => unknown, title?: string) =>
-    showGlobalConfirm({
-      title: title && Ntrans.getT(title),
-      message: Ntrans.getT(message),
-      okTitle: Ntrans.getT(t.logout),
-      onOk,
-    });
+    new Promise<void>((onClosed) =>
+      showGlobalConfirm({
+        title: title && Ntrans.getT(title),
+        message: Ntrans.getT(message),
+        okTitle: Ntrans.getT(t.logout),
+        onOk,
+        onClosed,
+      }),
+    );
   const leaveWithAllSaved = async () => {
-    if (await UserModel.sendWaitingChanges()) await leave();
-    else if (device.os !== 'web') ask(t.changes_still_wait, leave);
-    else ask(t.action_cannt_be_undone_sure, leave, t.changes_not_saved);
+    if (await UserModel.sendWaitingChanges()) return leave();
+    const answer =
+      device.os === 'web'
+        ? ask(t.action_cannt_be_undone_sure, leave, t.changes_not_saved)
+        : ask(t.changes_still_wait, leave);
+    if (await UserModel.allStoredMeanwhile(answer)) await leave();
   };
   // Nobody comes back to a throw-away account.
   return () => ask(UserModel.isDemoUser() ? t.trial_stays_behind : t.sure_to_logout, leaveWithAllSaved);

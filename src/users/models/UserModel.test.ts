@@ -349,6 +349,34 @@ test('a phone whose session has ended elsewhere is as its person has set it up, 
   expect(calendarNow()).toBeNull();
 });
 
+test.each([
+  ['at the question whether to go without unsent changes is out, once', false],
+  ['after they have said no to it stays in', true],
+])('whoever signs out of a phone and leaves the app %s', async (_, isAnswered) => {
+  const address = `${isAnswered}@harbour.test`;
+  const person = await signUp(address);
+  let close = () => {};
+  const answer = new Promise<void>((resolve) => {
+    close = resolve;
+  });
+  const isEnded = UserModel.allStoredMeanwhile(answer);
+  const leaveApp = async () => {
+    sim.app.leave();
+    sim.app.comeBack();
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  };
+  if (isAnswered) {
+    close();
+    expect(await isEnded).toBe(false);
+  }
+  await leaveApp();
+  expect(auth().currentUser?.uid).toBe(isAnswered ? person : undefined);
+  await UserModel.signIn(address, PASSWORD);
+  await leaveApp();
+  expect(auth().currentUser?.uid).toBe(person);
+  close();
+});
+
 test('who signs in on a phone whose last person just deleted the app gets the messages alone', async () => {
   const last = await signUp('olga@harbour.test');
   await UserModel.registerForPushNotificationsAsync(last);

@@ -25,6 +25,7 @@ export class UserModel {
   static isDemoUser = accounts.isDemoUser;
   static signIn = accounts.signIn;
   static sendWaitingChanges = accounts.sendWaitingChanges;
+  static allStoredMeanwhile = accounts.allStoredMeanwhile;
   static signOut = accounts.signOut;
   static sendPasswordReset = accounts.sendPasswordReset;
   static checkResetCode = accounts.checkResetCode;

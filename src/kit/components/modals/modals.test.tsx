@@ -121,6 +121,25 @@ test('the plus buttons come back with the last sheet, also when the screen is le
   expect(plusButton.show).toHaveBeenCalledTimes(1);
 });
 
+test('whoever asks hears that the question is closed, however that happens', () => {
+  const onClosed = vi.fn();
+  const ask = () => act(() => showGlobalConfirm({ message: 'Sure?', onClosed }));
+  const { unmount } = render(tree(null));
+  ask();
+  fireEvent.click(screen.getByRole('button', { name: 'OK' }));
+  pass(2000);
+  expect(onClosed).toHaveBeenCalledTimes(1);
+  ask();
+  back();
+  expect(onClosed).toHaveBeenCalledTimes(2);
+  ask();
+  act(() => showGlobalConfirm({ message: 'Something else?' }));
+  expect(onClosed).toHaveBeenCalledTimes(3);
+  ask();
+  unmount();
+  expect(onClosed).toHaveBeenCalledTimes(4);
+});
+
 test('a question asked by the answer to the first one stays and keeps its own label', () => {
   const remove = vi.fn();
   render(tree(null));

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useHandle } from '@/store/useHandle';
 import { Ntrans } from '@/translations/Ntrans';
 import type { Question } from '../../models/showGlobalConfirm';
@@ -11,19 +11,29 @@ export function useQuestion() {
   const open = useRef<Question>(undefined);
   const answered = useRef<Question>(undefined);
 
-  const [handle] = useState(() => ({
-    ask(next: Question) {
-      open.current = next;
-      setQuestion(next);
-      setVisible(true);
-    },
-    hide() {
+  const [handle] = useState(() => {
+    const close = () => {
+      const closed = open.current;
       open.current = undefined;
-      setVisible(false);
-    },
-  }));
+      closed?.onClosed?.();
+    };
+    return {
+      ask(next: Question) {
+        close();
+        open.current = next;
+        setQuestion(next);
+        setVisible(true);
+      },
+      hide() {
+        close();
+        setVisible(false);
+      },
+      close,
+    };
+  });
 
   useHandle('questionDialog', handle);
+  useEffect(() => handle.close, [handle]);
 
   /** Runs the handler, then closes the alert, unless the handler has asked the next question. */
   const answer = (handler?: () => unknown) => {
