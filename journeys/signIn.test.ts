@@ -49,7 +49,14 @@ test.each(['web', 'preview'] as const)('choose a new password by mail: %s', asyn
   await page.getByText('Please check your email for the password reset link.').waitFor();
   const link = (await mailTo(backend, person.email, 'reset')).match(/href="([^"]*forgotPassword[^"]*)"/)?.[1] ?? '';
 
-  const desk = await app.openAnother('web', link.replace(/&amp;/g, '&').replace(backend.url, ''));
+  const address = link.replace(/&amp;/g, '&').replace(backend.url, '');
+  const desk = await app.openAnother('web', address);
+  await desk.page.getByPlaceholder('New Password').waitFor();
+  // Nobody finds the way back to it who uses the browser next.
+  expect(desk.page.url()).toBe(`${backend.url}/forgotPassword`);
+  await desk.page.reload();
+  await desk.page.getByText('Open the link in the mail again').waitFor();
+  await desk.page.goto(backend.url + address);
   await desk.page.getByPlaceholder('New Password').fill('a better one');
   await desk.page.getByRole('button', { name: 'Reset Password' }).click();
   await desk.page.getByRole('button', { name: 'OK' }).click();

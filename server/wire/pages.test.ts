@@ -58,6 +58,12 @@ const getRaw = (path: string) =>
     }).end(),
   );
 
+test('the link of a reset mail leads on to an address that tells nobody its code', async () => {
+  const reply = await fetch(`${url}/forgotPassword?oobCode=a-1&unproven=1`, { redirect: 'manual' });
+  expect([reply.status, reply.headers.get('location')]).toEqual([302, '/forgotPassword']);
+  expect(reply.headers.get('set-cookie')).toMatch(/^norim-reset=oobCode=a-1&unproven=1; Path=\/forgotPassword;/);
+});
+
 test.each([
   ['/', 'web'],
   ['/board/g1', 'web'],

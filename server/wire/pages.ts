@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import type { Backend } from '../Backend';
+import { resetLinkCookie } from '../cookies';
 import { FREE_TIME } from '../functions/bookedTimes';
 import { answerHtml, type Call, type Route } from '../http';
 import { askerOf } from '../networks';
@@ -60,6 +61,12 @@ export function pagesRoute(backend: Backend, builds = join(REPOSITORY, 'dist')):
     if (weight)
       return fonts.send(call, `${weight}/Poppins_${weight}.ttf`, { 'cache-control': 'public, max-age=86400' });
     if (path.startsWith('/open/')) return artwork.send(call, path.slice('/open/'.length));
+    if (path === '/forgotPassword' && query.has('oobCode')) {
+      // Browsers list no address that has led elsewhere: whoever uses one next could choose a password by the mail's.
+      const headers = { location: path, 'set-cookie': resetLinkCookie(query), 'cache-control': 'no-store' };
+      call.response.writeHead(302, headers).end();
+      return true;
+    }
     if (path === '/phone') {
       call.response.writeHead(302, { location: '/phone/' }).end();
       return true;
