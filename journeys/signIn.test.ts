@@ -52,9 +52,17 @@ test.each(['web', 'preview'] as const)('choose a new password by mail: %s', asyn
   const address = link.replace(/&amp;/g, '&').replace(backend.url, '');
   const desk = await app.openAnother('web', address);
   await desk.page.getByPlaceholder('New Password').waitFor();
-  // Nobody finds the way back to it who uses the browser next.
   expect(desk.page.url()).toBe(`${backend.url}/forgotPassword`);
-  await desk.page.reload();
+  // Some press a link twice, and the second tab comes when the first one has read it.
+  const second = await desk.context.newPage();
+  await second.goto(desk.page.url());
+  await second.getByPlaceholder('New Password').waitFor();
+  await second.close();
+  // Nobody finds the way back to it who uses the browser next.
+  const [cookie] = await desk.context.cookies(desk.page.url());
+  expect(cookie?.expires).toBeLessThan(Date.now() / 1000 + 20);
+  await desk.context.clearCookies();
+  await desk.page.evaluate(() => dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true })));
   await desk.page.getByText('Open the link in the mail again').waitFor();
   await desk.page.goto(backend.url + address);
   await desk.page.getByPlaceholder('New Password').fill('a better one');

@@ -26,6 +26,6 @@ export const signedInMark = (request: IncomingMessage): string | undefined => va
 /** The key of a stored file that somebody opens in a tab: the app puts it there (src/data/openedFiles.ts). */
 export const fileKeyIn = (request: IncomingMessage): string | undefined => valueIn(request, 'norim-file');
 
-/** What the link of a reset mail says, for its page alone, which takes it away again (src/users/models/resetLink.ts). */
+/** What the link of a reset mail says, for its page alone, which soon takes it away (src/users/models/resetLink.ts). */
 export const resetLinkCookie = (query: URLSearchParams): string =>
   `norim-reset=${query}; Path=/forgotPassword; Max-Age=600; SameSite=Strict`;
