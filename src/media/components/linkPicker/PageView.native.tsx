@@ -7,6 +7,8 @@ export function PageView({ url, onLoad, onError, onNavigate }: PageViewProps) {
   return (
     <WebView
       source={{ uri: url }}
+      // Whoever signs in there stays signed in when they leave Norim, and the next person on this phone would be in their account.
+      incognito
       onLoad={onLoad}
       onError={onError}
       onNavigationStateChange={(page) => onNavigate(page.url)}
