@@ -223,6 +223,26 @@ test('two tabs that end without a connection both keep their drawings', async ()
   await expect.poll(async () => (await stored()).sort()).toEqual(['tab 0', 'tab 1']);
 });
 
+test('a long pen stroke that was moved is kept if its page is hidden, and ends, before that is stored', async () => {
+  const page = await openPage();
+  const read = async () => JSON.parse((await place().get()).val() ?? '{}').nodes?.[0];
+  page.addStroke(Array.from({ length: 30_000 }, (_, n) => n % 100));
+  await expect.poll(read).toBeTruthy();
+  const before = (await place().get()).val();
+  const { id, x, points } = await read();
+  database().goOffline();
+  page.drop({ ids: new Set([id]), offset: { x: 50, y: 0 }, pointer: { x: 0, y: 0 } });
+  document.dispatchEvent(new Event('visibilitychange'));
+  const openNext = endPages();
+  database().goOnline();
+  await expect.poll(async () => (await read()).x).toBe(x + 50);
+  await place().set(before);
+  openNext();
+  await openPage();
+  await expect.poll(async () => (await read()).x).toBe(x + 50);
+  expect((await read()).points).toEqual(points);
+});
+
 test.each(['{"base', '{}', '{"base":{},"stages":[{"board":{"nodes":[null]}}]}'])(
   'a board opens though a page has kept what nobody can read: %s',
   async (kept) => {

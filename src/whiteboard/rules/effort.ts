@@ -113,6 +113,24 @@ export const carriable = (arrows: readonly PlacedArrow[]): readonly PlacedArrow[
     most: MOST_EFFORT,
   });
 
+/** Of a pen's lines in one frame: a slow phone takes ten times as long. */
+const MOST_EFFORT_OF_STROKES = 10_000;
+
+/** All in order, in parts for one frame after the other: hundreds of a pen's lines at once would stop a phone. */
+export function inFrames(things: readonly Thing[], scale: number): Thing[][] {
+  const frames: Thing[][] = [[]];
+  let effort = 0;
+  for (const thing of things) {
+    if (!isArrow(thing) && thing.type === NODE_TYPES.SKETCH) effort += effortOf(thing, scale);
+    if (effort > MOST_EFFORT_OF_STROKES) {
+      frames.push([]);
+      effort = 0;
+    }
+    frames.at(-1)?.push(thing);
+  }
+  return frames;
+}
+
 const MOST_STAND_INS = 1000;
 const standIns = new WeakMap<Thing, WhiteboardNode>();
 

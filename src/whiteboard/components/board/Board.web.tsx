@@ -147,7 +147,13 @@ export function Board({ editor, size, firstView, onPoint, children, bars }: Boar
         <div ref={picture} />
         <div ref={hand} className="board-hand">
           {paintedInHand.length > 0 && (
-            <NodesInHand nodes={paintedInHand} view={rested} isShaded={isShaded} carrying={carrying} />
+            <NodesInHand
+              nodes={paintedInHand}
+              isReshaped={!!reshape}
+              view={rested}
+              isShaded={isShaded}
+              carrying={carrying}
+            />
           )}
         </div>
         <div ref={overlay} className="board-overlay">

@@ -22,7 +22,7 @@ const SPARE_MS = 5;
 /** And while much of the page is bare. */
 const HURRIED_MS = 30;
 /** What is to change together with what the page has around it. Boards that people draw take less. */
-const AT_ONCE_MS = 200;
+const AT_ONCE_MS = 150;
 
 /**
  * What the page shows of the drawing. It pans and zooms by moving what is painted, as maps do: this costs the same for

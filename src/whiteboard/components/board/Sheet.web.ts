@@ -65,14 +65,17 @@ export class Sheet {
     if (!old.length) return true;
     const near = thingsIn(drawing, around(old.map(({ area }) => area)));
     let count = 0;
+    let longest = 0;
     for (const tile of old) {
-      // One at least, or a slow machine would never be done.
-      if (count && performance.now() > until) return false;
+      const start = performance.now();
+      // One at least, or a slow machine would never be done. The next may take as long as any before.
+      if (count && start + longest > until) return false;
       const all = thingsAt(near, tile.area);
       const things = paintable(all, this.view.scale);
       if (!isShown(tile, drawing, things)) {
         count++;
         this.paint(tile, drawing, things);
+        longest = Math.max(longest, performance.now() - start);
       }
       Object.assign(tile, { drawing, things, isCut: things !== all });
     }
