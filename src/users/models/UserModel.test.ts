@@ -347,6 +347,14 @@ test('a phone whose session has ended elsewhere is as its person has set it up, 
   lostSession.stopAsking();
   await UserModel.signIn('hedda@harbour.test', PASSWORD);
   expect(calendarNow()).toBeNull();
+  await UserModel.signOut();
+  await UserModel.signIn(email, PASSWORD);
+  await loseSession();
+  const clearing = vi.spyOn(sim.device.store, 'clear').mockImplementationOnce(() => {
+    throw new Error('database or disk is full');
+  });
+  expect(await UserModel.signIn('hedda@harbour.test', PASSWORD)).toBeNull();
+  clearing.mockRestore();
 });
 
 test.each([

@@ -332,8 +332,9 @@ export async function emptyDevice(): Promise<void> {
 async function leavePhoneTo(email: string): Promise<void> {
   if (!lostSession.isOfAnother(email)) return;
   const isSigningUp = signUpProgress.isOn;
-  await emptyDevice();
-  if (isSigningUp) signUpProgress.begin();
+  // A phone that is too full even for that keeps nobody out.
+  await emptyDevice().catch(reported('leaving a phone to somebody else'));
+  if (isSigningUp && !signUpProgress.isOn) signUpProgress.begin();
 }
 
 export async function sendPasswordReset(email: string): Promise<AccountProblem | null> {
