@@ -60,6 +60,8 @@ export const getRoutinesCheckinHistoryForDatesV5 = forSignedIn(
   { isRead: true, isAboutOthers: true },
 );
 
+const NOTHING: DayItems = { folders: [], habits: [], tasks: [] };
+
 /** Habits without folders mean no tasks, folders without habits no habits, and neither everything. */
 async function narrowed(
   data: Data,
@@ -67,8 +69,10 @@ async function narrowed(
   routines: Plain[],
   goalIds: ReadonlySet<string>,
 ): Promise<DayItems> {
-  const all = await dayItemsOf(data, uid);
-  if (!routines.length && !goalIds.size) return all;
+  const isWholeDay = !routines.length && !goalIds.size;
+  // All that somebody has takes seconds where they have much, and the chart of a habit asks this of each member.
+  const all = isWholeDay || goalIds.size ? await dayItemsOf(data, uid) : NOTHING;
+  if (isWholeDay) return all;
   // Each day is made of all of them: nobody names the same one thousands of times.
   const named = new Map(routines.map((each) => [JSON.stringify([each.goalId, each.id]), each]));
   // Thousands of folders may be copies of the same one, and each would bring its habit once more.

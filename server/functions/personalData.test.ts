@@ -436,6 +436,25 @@ test('the history counts overdue tasks today only, and can be narrowed', async (
   await expect(ask({ end: new Date(now + 9999 * 24 * HOUR) })).rejects.toThrow('400');
 });
 
+test('the chart of a shared habit waits for nothing else that its members have', async () => {
+  await planDay();
+  const habits = Array.from({ length: 4000 }, (_, n) => [`goals/full/routine/h${n}`, habit({ title: `Habit ${n}` })]);
+  await planner.write({ ...folderOf('full', [ann.uid]), ...Object.fromEntries(habits) });
+  const done = JSON.stringify({ goalId: 'full', subTasks: Array.from({ length: 200_000 }, (_, id) => ({ id })) });
+  await planner.data.change(async (change) =>
+    change.setTree(`completed_tasks/${ann.uid}/completed_tasks/04-13-2026/long`, done),
+  );
+  const workOf = async (more: object) => {
+    const before = process.cpuUsage();
+    const range = { start: new Date(now - 6 * 24 * HOUR), end: new Date(now) };
+    const asked = { ...dayFields(ann.uid, 2, '04-14-2026'), ...range, ...more };
+    expect(await ben.ask('getRoutinesCheckinHistoryForDatesV5', asked)).toHaveLength(7);
+    return process.cpuUsage(before).user;
+  };
+  const wholeDays = await workOf({});
+  expect(await workOf({ routines: [{ id: 'walk', goalId: 'home' }] })).toBeLessThan(wholeDays / 30);
+});
+
 test('others learn no more than they may', async () => {
   const cat = await planner.signUp('cat');
   await planner.write({

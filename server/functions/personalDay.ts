@@ -107,6 +107,7 @@ export function checkinPath({ goalId, id }: Pick<RoutineRecord, 'goalId' | 'id'>
  * a text may take twenty times its room.
  */
 async function countTickedOff(data: Data, uid: string, day: Day, folders?: ReadonlySet<string>): Promise<number> {
+  if (folders && !folders.size) return 0;
   const stored = await data.ifItFits(() => data.readTree(`completed_tasks/${uid}/completed_tasks/${day}`));
   const texts = isBranch(stored) ? Object.values(stored) : [];
   if (!folders) return texts.length;
