@@ -197,6 +197,23 @@ test('who signs in while files are uploaded sends nothing of the person before',
   expect(await queue()).toEqual(['Late']);
 });
 
+test('whoever has signed out while their files were on their way is told what was gone when they are back, and nobody else', async () => {
+  const filesArray = [await attached('plan'), 'file:///gone'].map((uri) => ({ name: 'a', type: 'pdf', uri }));
+  await Offline.add(creation(newTask('Surprise', { filesArray })));
+  globalThis.fetch = (input, init) => {
+    if (String(input).includes('/v0/b/')) state.changePerson('ben');
+    return realFetch(input, init);
+  };
+  const onGone = vi.fn();
+  await Offline.syncOfflineItems(undefined, undefined, onGone);
+  globalThis.fetch = realFetch;
+  expect(onGone).not.toHaveBeenCalled();
+  state.changePerson(uid);
+  await Offline.syncOfflineItems(undefined, undefined, onGone);
+  expect(onGone.mock.calls).toEqual([[['Surprise']]]);
+  expect(await stored()).toEqual(['Surprise']);
+});
+
 test('files are uploaded first, and keep their task back until they are', async () => {
   const photo = await attached('photo');
   const video = await attached('video');

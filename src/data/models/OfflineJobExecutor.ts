@@ -276,7 +276,10 @@ async function uploadFiles(onGone: OnGone): Promise<boolean> {
   const upload = (job: QueuedJob) =>
     uploadOfflineAttachments(job.item, () => incomplete.add(job)).catch(() => refused.push(job));
   await inTime(Promise.all(jobs.map(upload)), UPLOADS_MAY_TAKE);
-  const uploaded = new Map(jobs.map((job) => [keyOfJob(job), job.item]));
+  // Whoever has the phone by now would read their words. They hear of it when they are back.
+  const isHere = uid === store.userId;
+  const told = jobs.filter((job) => isHere || !incomplete.has(job));
+  const uploaded = new Map(told.map((job) => [keyOfJob(job), job.item]));
   await changeQueue((queue) =>
     queue.map((job) => {
       const item = uploaded.get(keyOfJob(job));
@@ -284,7 +287,8 @@ async function uploadFiles(onGone: OnGone): Promise<boolean> {
     }),
   );
   await takeOut(refused.map((job) => ({ job, answer: 'file' })));
-  if (incomplete.size) onGone([...new Set([...incomplete].map(({ item }) => wordsOf(item).split('\n')[0] ?? ''))]);
+  if (isHere && incomplete.size)
+    onGone([...new Set([...incomplete].map(({ item }) => wordsOf(item).split('\n')[0] ?? ''))]);
   return true;
 }
 
