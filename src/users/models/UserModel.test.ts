@@ -373,6 +373,10 @@ test.each([
     sim.app.comeBack();
     await new Promise((resolve) => setTimeout(resolve, 100));
   };
+  // They look into the control centre whether there is a connection.
+  sim.app.interrupt();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(auth().currentUser?.uid).toBe(person);
   if (isAnswered) {
     close();
     expect(await isEnded).toBe(false);
