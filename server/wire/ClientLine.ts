@@ -7,6 +7,10 @@ import { PORTION, untilTaken } from '../systemRoom';
 
 /** Bytes. After each the client is asked for a sign of life, which on a slow line would else come only after a whole whiteboard. */
 const PART = 128 * 1024;
+/** Bytes that are on their way when the next news follow. With a proxy between, the system takes megabytes: seconds of a slow line. */
+const MOST_UNREAD = 2 * PART;
+/** Milliseconds. Who sends something long themselves can't say before that has gone what they have read. */
+const PATIENCE = 5000;
 const MOST_UNSENT = 64 * 1024 * 1024;
 /** Letters of memory that a text takes beside its own until it is sent. Anybody may ask for a million of the shortest. */
 const EACH = 300;
@@ -53,6 +57,9 @@ export class ClientLine {
   private bytes = 0;
   /** Bytes since it was asked for a sign of life. */
   private sentSince = 0;
+  private sent = 0;
+  /** As far as the client has said so. */
+  private read = 0;
   /** Bytes of long texts that may not have been read. */
   private untaken = 0;
 
@@ -71,6 +78,27 @@ export class ClientLine {
   /** Ends when nothing long is on its way. */
   get whenFree(): Promise<void> | undefined {
     return this.sending;
+  }
+
+  /** Ends when the client has read most of what it was sent, or `goOn` is called. */
+  whenRead(): Promise<void> | undefined {
+    // Whoever has never answered may be unable to.
+    if (!this.read || this.sent - this.read <= MOST_UNREAD) return undefined;
+    return new Promise((goOn) => {
+      const timer = setTimeout(goOn, PATIENCE);
+      this.goOn = () => {
+        clearTimeout(timer);
+        goOn();
+      };
+    });
+  }
+  goOn = () => {};
+
+  /** `answer`: of a client that was asked for a sign of life. */
+  noteRead(answer: string): void {
+    const read = Number(answer);
+    if (read > this.read && read <= this.sent) this.read = read;
+    if (this.sent - this.read <= MOST_UNREAD) this.goOn();
   }
 
   /** False: there is no room for it. */
@@ -120,10 +148,11 @@ export class ClientLine {
 
   private sendPart(part: Buffer | string, gone?: () => void): void {
     this.socket.send(part, { binary: false }, gone);
+    this.sent += part.length;
     this.sentSince += part.length;
     if (this.sentSince < PART / 2) return;
     this.sentSince = 0;
-    this.socket.ping();
+    this.socket.ping(`${this.sent}`);
   }
 }
 

@@ -213,6 +213,7 @@ export class TreeSession {
     this.waiting = [];
     this.untold.clear();
     this.untoldMoves.clear();
+    this.line.goOn();
     this.unheard.clear();
     this.frames.end();
     this.unsent.hold(0);
@@ -244,7 +245,10 @@ export class TreeSession {
       const body = await this.answer(data.a, data.b ?? {});
       await letOthersIn(this.asker);
       // First what it has changed: the client would show the old value once more.
-      await Promise.all([this.untold.whenTold(), this.untoldMoves.whenTold()]);
+      const isMove = POINTERS.test(`${data.b?.p}`);
+      const told = isMove ? undefined : this.untold.whenTold();
+      if (told) this.line.goOn();
+      await Promise.all([told, this.untoldMoves.whenTold()]);
       if (!this.isOver) this.send('d', { r: data.r, b: body });
     }
   }
@@ -321,6 +325,10 @@ export class TreeSession {
     } catch (error) {
       this.fail(error);
     }
+  }
+
+  noteRead(answer: string): void {
+    this.line.noteRead(answer);
   }
 
   isListening(name: string): boolean {
@@ -566,6 +574,8 @@ export class TreeSession {
       // Thousands may listen, each to a hundred parts of what one tiny request changes. Others get in between.
       tellNext: async (take) => {
         await this.line.whenFree;
+        // A page that moves its own pointer asks for the others' all the time.
+        if (!pause && !this.isOver && !this.untold.isAsked) await this.line.whenRead();
         if (!this.isOver) await letOthersIn(this.asker);
         // All have begun by then, and each may listen to much.
         if (!this.isOver && isTurnOver()) await shortTurn(this.asker);

@@ -59,6 +59,11 @@ export class UntoldNews<Told extends News> {
     this.begin();
   }
 
+  /** The client waits for them. */
+  get isAsked(): boolean {
+    return this.asking > 0;
+  }
+
   /** Ends when the client has heard of all that has changed until now. */
   async whenTold(): Promise<void> {
     if (!this.turns.size) return;

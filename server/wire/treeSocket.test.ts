@@ -609,6 +609,45 @@ test.each([
   },
 );
 
+test('who has yet to read a board hears next how it stands then, though the system would take more for them', async () => {
+  const { app, uid } = await signUp('ann');
+  setDocument('goals/g1', { userId: uid, access_level: 'PRIVATE' });
+  const socket = new WebSocket(`${server.url.replace('http', 'ws')}/.ws`, { autoPong: false });
+  onTestFinished(() => socket.terminate());
+  const heard: string[] = [];
+  let ping: Buffer | string = '';
+  socket.on('ping', (asked) => {
+    ping = asked;
+  });
+  socket.on('message', (text) => void heard.push(...(/state \d+|"r":\d/.exec(`${text}`) ?? [])));
+  await once(socket, 'message');
+  const ask = async (r: number, a: string, b: object) => {
+    socket.send(JSON.stringify({ t: 'd', d: { r, a, b } }));
+    await expect.poll(() => heard.at(-1)).toBe(`"r":${r}`);
+  };
+  const place = '/g1/board/nodesAndConnections';
+  await ask(1, 'auth', { cred: await app.auth().currentUser?.getIdToken() });
+  await ask(2, 'q', { p: place, h: '' });
+  const { tree } = server.backend;
+  const draw = async (...states: number[]) => {
+    for (const state of states) {
+      tree.update(tree.prepare({ [place]: `state ${state}`.padEnd(300_000) }));
+      await pause(20);
+    }
+  };
+  await draw(1);
+  await expect.poll(() => Number(`${ping}`)).toBeGreaterThan(250_000);
+  socket.pong(ping);
+  await draw(2, 3, 4, 5);
+  expect(heard.slice(2)).toEqual(['state 1', 'state 2']);
+  socket.pong(ping);
+  await expect.poll(() => heard.slice(4)).toEqual(['state 5']);
+  // What they ask for waits for nothing.
+  await draw(6, 7);
+  await ask(3, 's', {});
+  expect(heard.slice(5)).toEqual(['state 7', '"r":3']);
+});
+
 test('who hears of several changes at once is left with the last, whether they were made to all or to a part', async () => {
   const ann = await signUp('ann');
   setDocument('goals/g1', { userId: ann.uid, access_level: 'PRIVATE' });

@@ -69,6 +69,7 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
       const session = new TreeSession(backend, socket, around);
       takeFramesInTurn(socket, around.network);
       socket.on('message', (data, isBinary) => session.take(isBinary ? null : data.toString()));
+      socket.on('pong', (answer) => session.noteRead(`${answer}`));
       lines.set(line, around.network);
       let [heard, silent] = [0, 0];
       // Each at its own time: to ask tens of thousands at the same moment keeps everybody waiting for a second.
