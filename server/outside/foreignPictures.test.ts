@@ -138,7 +138,7 @@ test('one account has only a few other pages read at a time', async () => {
 
 test.each([
   ['each letter by itself', '/letters', 60, 404],
-  ['a photo of millions of parts', '/parts', 1, 200],
+  ['a photo of millions of parts', '/parts', 1, 404],
 ])('servers that send %s stop nobody', async (_, path, count, answered) => {
   const shown = Array.from({ length: count }, (_, i) => show(`http://other.example${path}${i}`));
   await expect.poll(() => waiting.length).toBe(count);

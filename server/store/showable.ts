@@ -19,8 +19,12 @@ const MOVING = 16;
 
 /** Browsers go through all of a photo for each pass in which it comes, and a few bytes make one. Programs write a dozen. */
 const MOST_PASSES = 100;
+/** Between them stand a few notes for each. A file full of these would be looked through for seconds, while a page waits. */
+const MOST_MARKS = 10 * MOST_PASSES;
+/** Bytes. Within a pass there are none for long. */
+const FAR = 1024 * 1024;
 
-type Read = (start: number) => Promise<Buffer>;
+type Read = (start: number, most?: number) => Promise<Buffer>;
 
 /** Whether a page can show this picture without keeping whoever looks at it waiting. `network`: of who asked for it. */
 export async function isShowable(
@@ -28,8 +32,8 @@ export async function isShowable(
   objects: Objects,
   network: string,
 ): Promise<boolean> {
-  const read: Read = async (start) => {
-    const bytes = start < size ? objects.read(name, start, Math.min(size, start + AT_ONCE) - 1, network) : null;
+  const read: Read = async (start, most = AT_ONCE) => {
+    const bytes = start < size ? objects.read(name, start, Math.min(size, start + most) - 1, network) : null;
     return bytes ? buffer(bytes) : Buffer.alloc(0);
   };
   // Safari draws a PDF as a picture, whatever it begins with.
@@ -120,8 +124,8 @@ async function pixelsInJpeg(read: Read): Promise<number> {
 
 /** Most photos come in one pass with all their `colors`: browsers look for no others behind it. */
 async function hasFewPasses(read: Read, start: number, colors: number): Promise<boolean> {
-  for (let at = start, passes = 0; ; ) {
-    const bytes = await read(at);
+  for (let at = start, passes = 0, marks = 0; ; ) {
+    const bytes = await read(at, FAR);
     const text = bytes.toString('latin1');
     if (text.length < 5) return true;
     let next = 0;
@@ -131,7 +135,7 @@ async function hasFewPasses(read: Read, start: number, colors: number): Promise<
       if (next > text.length - 5) break;
       const kind = bytes[next + 1];
       if (kind === 0xd9 || (kind === 0xda && !passes && bytes[next + 4] === colors)) return true;
-      if (kind === 0xda && ++passes > MOST_PASSES) return false;
+      if ((kind === 0xda && ++passes > MOST_PASSES) || ++marks > MOST_MARKS) return false;
       next += 2 + bytes.readUInt16BE(next + 2);
     }
     at += next;

@@ -278,13 +278,15 @@ test.each([
 });
 
 test.each([
-  ['a dozen passes', 12, 200],
-  ['thousands of them, each of which takes a page as long as all of it', 9000, 415],
-])('a photo that comes in %s', async (_, passes, status) => {
+  ['a dozen passes', 12, 0, 200],
+  ['thousands of them, each of which takes a page as long as all of it', 9000, 0, 415],
+  ['one pass behind thousands of notes, for which a page would wait', 1, 9000, 415],
+])('a photo that comes in %s', async (_, passes, notes, status) => {
   const { root } = await signUp(`passes${count}`);
   // It ends within a note, and between two parts that are read together.
   const pass = [255, 196, 0, 4, 255, 217, 255, 218, 0, 8, 1, 1, 0, 1, 63, 0, 18, 255, 0, 52, 255, 208];
-  const photo = [255, 216, 255, 194, 0, 11, 8, 0, 99, 0, 99, 1, 1, 17, 0, ...Array(passes).fill(pass).flat(), 255, 217];
+  const parts = [...Array(notes).fill([255, 224, 0, 2]), ...Array(passes).fill(pass)];
+  const photo = [255, 216, 255, 194, 0, 11, 8, 0, 99, 0, 99, 1, 1, 17, 0, ...parts.flat(), 255, 217];
   const { ref } = await root.child(`passes-${passes}`).put(Uint8Array.from(photo), { contentType: 'image/jpeg' });
   expect((await fetch(await ref.getDownloadURL(), { headers: { 'sec-fetch-dest': 'image' } })).status).toBe(status);
 });
