@@ -243,6 +243,27 @@ test('a long pen stroke that was moved is kept if its page is hidden, and ends, 
   expect((await read()).points).toEqual(points);
 });
 
+test('a pen stroke that was deleted as its page ended without a connection stays away, also where a copy of it is left', async () => {
+  const page = await openPage();
+  const read = async () => JSON.parse((await place().get()).val() ?? '{}').nodes?.map(({ id }: WhiteboardNode) => id);
+  page.addStroke([0, 0, 20, 20]);
+  const [stroke = ''] = page.store.board.nodes.map(({ id }) => id);
+  page.duplicate([stroke]);
+  await expect.poll(read).toHaveLength(2);
+  const before = (await place().get()).val();
+  database().goOffline();
+  page.select(stroke);
+  page.remove();
+  const openNext = endPages();
+  database().goOnline();
+  await expect.poll(read).toHaveLength(1);
+  await place().set(before);
+  openNext();
+  await openPage();
+  await expect.poll(read).toHaveLength(1);
+  expect(await read()).not.toContain(stroke);
+});
+
 test.each(['{"base', '{}', '{"base":{},"stages":[{"board":{"nodes":[null]}}]}'])(
   'a board opens though a page has kept what nobody can read: %s',
   async (kept) => {
