@@ -21,8 +21,13 @@ const MOVING = 16;
 const MOST_PASSES = 100;
 /** Between them stand a few notes for each. A file full of these would be looked through for seconds, while a page waits. */
 const MOST_MARKS = 10 * MOST_PASSES;
-/** Bytes. Within a pass there are none for long. */
+/**
+ * Bytes. A file of three kilobytes can lead to thousands of places in itself, and to open it for each would take more than a second,
+ * in which a page with such pictures gets nothing else.
+ */
 const FAR = 1024 * 1024;
+/** Of so many: somewhat more than the longest file has. */
+const MOST_LOOKS = 120;
 
 type Read = (start: number, most?: number) => Promise<Buffer>;
 
@@ -32,14 +37,22 @@ export async function isShowable(
   objects: Objects,
   network: string,
 ): Promise<boolean> {
+  let [from, looks] = [0, 0];
+  let held: Buffer = Buffer.alloc(0);
   const read: Read = async (start, most = AT_ONCE) => {
-    const bytes = start < size ? objects.read(name, start, Math.min(size, start + most) - 1, network) : null;
-    return bytes ? buffer(bytes) : Buffer.alloc(0);
+    const end = Math.min(size, start + most);
+    if ((start < from || end > from + held.length) && ++looks <= MOST_LOOKS) {
+      const bytes = start < size ? objects.read(name, start, Math.min(size, start + FAR) - 1, network) : null;
+      [from, held] = [start, bytes ? await buffer(bytes) : Buffer.alloc(0)];
+    }
+    return looks > MOST_LOOKS ? Buffer.alloc(0) : held.subarray(start - from, Math.max(start, end) - from);
   };
   // Safari draws a PDF as a picture, whatever it begins with.
   if (/pdf/i.test(type)) return false;
   // A few bytes of a drawing can keep each page that shows it at work for minutes, so browsers store photos of them.
-  return /svg/i.test(type) ? updatedAt <= objects.lastDrawing : (await pixelsIn(read)) <= MOST_PIXELS;
+  return /svg/i.test(type)
+    ? updatedAt <= objects.lastDrawing
+    : (await pixelsIn(read)) <= MOST_PIXELS && looks <= MOST_LOOKS;
 }
 
 const PHOTOS: [RegExp, string][] = [

@@ -291,6 +291,24 @@ test.each([
   expect((await fetch(await ref.getDownloadURL(), { headers: { 'sec-fetch-dest': 'image' } })).status).toBe(status);
 });
 
+test('a tiny picture that leads to thousands of places in itself is opened a few times, not for each', async () => {
+  const { root } = await signUp(`places${count}`);
+  const number = (n: number, bytes = 4) =>
+    Array.from({ length: bytes }, (_, at) => (n >> (8 * (bytes - 1 - at))) & 255);
+  const box = (name: string, ...content: number[]) => [...number(8 + content.length), ...letters(name), ...content];
+  const kinds = box('ftyp', ...letters('avif\0\0\0\0mif1'));
+  const entry = [0, 1, 0, 0, 0, 1, ...number(2868), ...number(99)];
+  const places = box('iloc', 0, 0, 0, 0, 0x44, 0, ...number(200, 2), ...Array(200).fill(entry).flat());
+  const told = box('meta', 0, 0, 0, 0, ...places, ...box('ispe', 0, 0, 0, 0, ...number(9), ...number(9)));
+  const picture = [...kinds, ...told, ...Array(15).fill([18, 0]).flat(), ...Array(99).fill(0)];
+  const { ref } = await root.child('places').put(Uint8Array.from(picture), { contentType: 'image/avif' });
+  const read = vi.spyOn(server.backend.objects, 'read');
+  const { status } = await fetch(await ref.getDownloadURL(), { headers: { 'sec-fetch-dest': 'image' } });
+  expect(status).toBe(200);
+  expect(read.mock.calls.length).toBeLessThan(10);
+  read.mockRestore();
+});
+
 test.each([
   ['a bare JPEG XL', [255, 10, 250, 31, 1, 145, 8, 6, 1, 0, 76, 0]],
   ['a JPEG XL in boxes', [0, 0, 0, 12, ...letters('JXL '), 13, 10, 135, 10, ...Array(40).fill(0)]],
@@ -369,7 +387,7 @@ test('files that go with their account take no room for good where the process e
   await removal;
 });
 
-test('a picture whose size takes a hundred looks is looked through once, however often pages ask for it', async () => {
+test('a picture is looked through once, however often pages ask for it', async () => {
   const { root } = await signUp('notes');
   const notes = Array(150).fill([255, 226, 0, 2]).flat();
   const bytes = Uint8Array.from([255, 216, ...notes, 255, 194, 0, 17, 8, 0, 9, 0, 9, ...Array(40).fill(0)]);
@@ -377,7 +395,8 @@ test('a picture whose size takes a hundred looks is looked through once, however
   const read = vi.spyOn(server.backend.objects, 'read');
   const show = async () => (await fetch(address, { headers: { 'sec-fetch-dest': 'image' } })).status;
   for (let pages = 0; pages < 5; pages++) expect(await show()).toBe(200);
-  expect(read.mock.calls.length).toBeLessThan(200);
+  // And sent each time.
+  expect(read).toHaveBeenCalledTimes(1 + 5);
   read.mockRestore();
 });
 
