@@ -400,6 +400,27 @@ test('a picture is looked through once, however often pages ask for it', async (
   read.mockRestore();
 });
 
+test('of hundreds of pictures that somebody asks for at once few are looked through at a time', async () => {
+  const { root } = await signUp('wall');
+  const put = async (name: string) => (await root.child(name).put(Uint8Array.from(PICTURES.PNG?.(9, 9) ?? []))).ref;
+  const pictures = await Promise.all(
+    Array.from({ length: 20 }, async (_, n) => (await put(`wall${n}`)).getDownloadURL()),
+  );
+  let letGo = () => {};
+  const busy = new Promise<void>((done) => {
+    letGo = done;
+  });
+  for (let pieces = 0; pieces < 4; pieces++) void takePiece('10.1.1.2', () => busy);
+  const read = vi.spyOn(server.backend.objects, 'read');
+  const headers = { 'sec-fetch-dest': 'image', 'x-forwarded-for': '10.1.1.2' };
+  const shown = pictures.map((address) => fetch(address, { method: 'HEAD', headers }));
+  await pause(500);
+  expect(read.mock.calls.length).toBeLessThan(10);
+  letGo();
+  for (const { status } of await Promise.all(shown)) expect(status).toBe(200);
+  read.mockRestore();
+});
+
 test('to find out whether pages can show a photo waits for the other pieces that its network reads', async () => {
   const { root } = await signUp('signs');
   const address = await (

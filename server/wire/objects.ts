@@ -47,6 +47,8 @@ const MOST_SENT_WHOLE = 300 * 1024;
 
 /** Pictures that were looked at lately. */
 const MOST_KNOWN = 10_000;
+/** Each takes a megabyte of memory meanwhile, and somebody may ask for thousands. */
+const LOOKED_THROUGH = { atOnce: 6, waiting: Number.POSITIVE_INFINITY };
 
 /** For whoever comes by a browser's history, or by an address that somebody has copied from their tab. */
 const CLOSED_FILE = page({
@@ -95,11 +97,15 @@ export function objectsRoute(backend: Backend): Route {
   function isKnownShowable(object: StoredObject, network: string): Promise<boolean> {
     // Who deletes an account frees the names of its files, and the next one there begins anew.
     const file = `${object.name} ${object.generation} ${object.updatedAt}`;
-    const known = showable.get(file);
+    // Who asks elsewhere waits for none of what stands in this line.
+    const asked = `${file} for ${network}`;
+    const known = showable.get(file) ?? showable.get(asked);
     if (known) return known;
-    const isShown = isShowable(object, objects, network);
-    isShown.catch(() => showable.delete(file));
-    showable.set(file, isShown);
+    const look = async () => showable.get(file) ?? isShowable(object, objects, network);
+    const isShown = inLine(`pictures for ${network}`, look, LOOKED_THROUGH);
+    showable.set(asked, isShown);
+    const keep = () => void showable.set(file, isShown);
+    isShown.then(keep, () => {}).finally(() => showable.delete(asked));
     return isShown;
   }
 
