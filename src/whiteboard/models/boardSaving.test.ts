@@ -231,8 +231,14 @@ test('a long pen stroke that was moved is kept if its page is hidden, and ends, 
   const before = (await place().get()).val();
   const { id, x, points } = await read();
   database().goOffline();
-  page.drop({ ids: new Set([id]), offset: { x: 50, y: 0 }, pointer: { x: 0, y: 0 } });
+  for (let move = 0; move < 5; move++) {
+    page.drop({ ids: new Set([id]), offset: { x: 10, y: 0 }, pointer: { x: 0, y: 0 } });
+    // What was being saved may have arrived.
+    await new Promise((sent) => setTimeout(sent, 20));
+  }
   document.dispatchEvent(new Event('visibilitychange'));
+  const keptLetters = Object.values(localStorage).join('').length;
+  expect(keptLetters).toBeLessThan(1.5 * JSON.stringify(points).length);
   const openNext = endPages();
   database().goOnline();
   await expect.poll(async () => (await read()).x).toBe(x + 50);

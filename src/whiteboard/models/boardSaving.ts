@@ -123,12 +123,12 @@ export function followBoard(goalId: string, editor: BoardEditor, options: Follow
   const writeKept = (changes = changesAlone([base, ...stages.map((each) => each.board)])) => {
     clearTimeout(keeping);
     keeping = undefined;
-    const [begun = EMPTY_BOARD, ...boards] = changes;
-    const text = JSON.stringify({
-      base: withoutPointsOf(boards[0] ?? EMPTY_BOARD, begun),
-      stages: stages.map((each, at) => ({ ...each, board: boards[at] })),
-    });
-    unsaved.set(own, text);
+    // All has just arrived.
+    if (!stages.length) return;
+    const latest = changes.at(-1) ?? EMPTY_BOARD;
+    const [base, ...boards] = changes.slice(0, -1).map((board) => withoutPointsOf(latest, board));
+    const earlier = boards.map((board, at) => ({ ...stages[at], board }));
+    unsaved.set(own, JSON.stringify({ base, earlier, stages: [{ ...stages.at(-1), board: latest }] }));
   };
 
   const forgetKept = () => {
@@ -146,8 +146,10 @@ export function followBoard(goalId: string, editor: BoardEditor, options: Follow
       unsaved.remove(key);
       try {
         // Pages of 28 December 2026 kept only what they showed last.
-        const { mine, stages: left = [{ page: kept, count: Date.now(), board: mine }], ...more } = JSON.parse(text);
-        const base = withPointsOf(left[0].board, more.base);
+        const { mine, stages: last = [{ page: kept, count: Date.now(), board: mine }], ...more } = JSON.parse(text);
+        const whole = (board: Board) => withPointsOf(last.at(-1).board, board);
+        const earlier = (more.earlier ?? []).map((stage: Stage) => ({ ...stage, board: whole(stage.board) }));
+        const [base, left] = [whole(more.base), [...earlier, ...last]];
         const mergedIn = (known: Pick<StoredBoard, 'saves'>, board: Board, now: Board) => {
           const begun = left.findLast((stage: Stage) => isIn(known, stage))?.board ?? base;
           return readableBoard(mergeBoards({ base: begun, mine: board, theirs: now }));
@@ -337,15 +339,15 @@ const isInterruption = (error: unknown) => error instanceof Error && /^(disconne
 
 const isForbidden = (error: unknown) => error instanceof Error && /permission_denied/i.test(error.message);
 
-/** What moves has the same points as before: they are written once. */
-function withoutPointsOf(next: Board, board: Board): Board {
-  const nodes = byId(next.nodes);
+/** What moves has the same points as before: written with each state, they would soon fill the browser's storage. */
+function withoutPointsOf(latest: Board, board: Board): Board {
+  const nodes = byId(latest.nodes);
   const isKnown = ({ id, points }: WhiteboardNode) => nodes.get(id)?.points === points;
   return { ...board, nodes: board.nodes.map((node) => (isKnown(node) ? { ...node, points: undefined } : node)) };
 }
 
-function withPointsOf(next: Board, board: Board): Board {
-  const nodes = byId(next.nodes);
+function withPointsOf(latest: Board, board: Board): Board {
+  const nodes = byId(latest.nodes);
   return { ...board, nodes: board.nodes.map((node) => ({ points: nodes.get(node.id)?.points, ...node })) };
 }
 
