@@ -60,17 +60,16 @@ const passesAll =
     return true;
   };
 
+const isThere =
+  (valueIn: ReadValue): Check =>
+  (document) =>
+    !!valueIn(document);
+
 export function compileQuery(query: Query): CompiledQuery {
   const orderBy = fullOrder(query);
   const steps = orderBy.map((order) => ({ ...order, beginningIn: readBeginning(order.field) }));
   const ordering = steps.filter(({ field }) => !isName(field));
-  const hasOrder = passesAll(
-    ordering.map(
-      ({ beginningIn }): Check =>
-        (document) =>
-          !!beginningIn(document),
-    ),
-  );
+  const hasOrder = passesAll(ordering.map(({ beginningIn }) => isThere(beginningIn)));
   const checks: Check[] = [];
   if (query.isGroup && query.parent) checks.push(({ path }) => path.startsWith(`${query.parent}/`));
   if (query.filter) checks.push(compileFilter(query.filter));
