@@ -23,7 +23,7 @@ const joinTeamOf = (name: string) => TeamsModel.addUserToMyTeam({ id: uids[name]
 
 /** In place of the app's one question, which no screen shows here. */
 const questions: Partial<Question>[] = [];
-const answer = async (which: 'onOk' | 'onCancel') => {
+const answer = async (which: 'onOk' | 'onCancel' | 'onClosed') => {
   await expect.poll(() => questions.length).toBe(1);
   questions.pop()?.[which]?.();
 };
@@ -62,6 +62,24 @@ test('only people of one team invite each other, and each decides what comes int
   await answer('onOk');
   await expect.poll(() => sim.calendar.events.map(({ title }) => title)).toEqual(['Tasting']);
   expect(sim.calendar.events[0]).toMatchObject({ start: tomorrow, minutes: 90 });
+});
+
+test('whoever closes a question about an event has peace from all that waited behind it', async () => {
+  await be('maya');
+  for (const title of ['First', 'Second', 'Third', 'Fourth'])
+    await AgendaModel.notifyAttendees({ ...tasting(), title });
+  await be('theo');
+  const asked = () => questions.map(({ message }) => message?.split('\n')[0]);
+  await AgendaModel.getAndCreateUserPendingEvents();
+  // As the app does each minute: the question stays what it is until it is answered.
+  await AgendaModel.getAndCreateUserPendingEvents();
+  expect(asked()).toEqual(['First']);
+  await answer('onCancel');
+  await expect.poll(asked).toEqual(['Second']);
+  await answer('onClosed');
+  expect(await AgendaModel.getAndCreateUserPendingEvents()).toHaveLength(3);
+  await new Promise((later) => setTimeout(later, 100));
+  expect(asked()).toEqual([]);
 });
 
 test('somebody else learns when one is busy, and not with what', async () => {

@@ -72,48 +72,65 @@ const requestsFor = (uid: string) => database().ref(`pending_events/${uid}/pendi
 async function readRequests(uid?: string | null): Promise<string[]> {
   if (!uid || !(await isCalendarPermissionGranted())) return [];
   const requests = Object.entries<string>((await requestsFor(uid).once('value')).val() ?? {});
-  // Nobody waits for the answers.
-  void askAboutNext(uid, requests).catch(reported("putting others' events into the calendar"));
+  // Nobody waits for the answers. Beside an open question another one would take its place, under the finger.
+  asking ??= askAbout(uid, requests)
+    .catch(reported("putting others' events into the calendar"))
+    .finally(() => {
+      asking = null;
+    });
   return requests.map(([, text]) => text);
 }
 
-/** Who closes a question without an answer hears it again when the app next starts. */
+/** Since the app started. */
 const asked = new Set<string>();
+let asking: Promise<void> | null = null;
 
-async function askAboutNext(uid: string, requests: [key: string, text: string][]): Promise<void> {
-  const [next, ...others] = requests;
-  if (!next || uid !== store.userId) return;
-  const [key, text] = next;
-  const goOn = () => askAboutNext(uid, others);
-  const forget = () => requestsFor(uid).child(key).remove();
-  const draft = draftOfRequest(text);
-  if (!draft) return void (await forget().then(goOn));
-  if (asked.has(key) || !registry.questionDialog) return goOn();
-  asked.add(key);
+/**
+ * One after the other, for as long as each is answered. Who closes one hears it again when the app next starts, and so
+ * all that waited behind it: a colleague may have sent hundreds, and the app lies below them.
+ */
+async function askAbout(uid: string, requests: [key: string, text: string][]): Promise<void> {
+  for (const [key, text] of requests) {
+    if (uid !== store.userId) return;
+    const forget = () => inTime(requestsFor(uid).child(key).remove(), PATIENCE_MS);
+    const draft = draftOfRequest(text);
+    if (!draft) await forget();
+    if (!draft || asked.has(key) || !registry.questionDialog) continue;
+    asked.add(key);
+    const answer = await answerTo(draft);
+    if (answer === null) {
+      for (const [waiting] of requests) asked.add(waiting);
+      return;
+    }
+    try {
+      if (answer && !(await isInCalendar(draft)) && !(await storeEvent(draft))) continue;
+      await forget();
+      if (answer) showInAppNotification(Ntrans.getT(Ntrans.getAll().team_event_created));
+    } catch (error) {
+      // What the calendar refuses now is asked again.
+      asked.delete(key);
+      report(error, "answering another person's event");
+    }
+  }
+}
 
+/** Null: they have closed the question. */
+function answerTo(draft: EventDraftItem): Promise<boolean | null> {
   const t = Ntrans.getAll();
   const { dateFormat, is24Hours } = settings.get();
   const format = draft.allDay ? dateFormat : `${dateFormat}, ${timeFormat({ is24Hours })}`;
   const lines = [draft.title, moment(String(draft.eventDate)).format(format), draft.organizer];
-  const answer = (work: () => Promise<unknown>) => () =>
-    work().then(goOn, (error) => {
-      // What the calendar refuses now is asked again.
-      asked.delete(key);
-      report(error, "answering another person's event");
-      return goOn();
-    });
-  showGlobalConfirm({
-    title: Ntrans.getT(t.put_event_into_calendar),
-    message: lines.filter(Boolean).join('\n'),
-    okTitle: Ntrans.getT(t.accept),
-    cancelTitle: Ntrans.getT(t.decline),
-    onCancel: answer(forget),
-    onOk: answer(async () => {
-      if (!(await isInCalendar(draft)) && !(await storeEvent(draft))) return;
-      await forget();
-      showInAppNotification(Ntrans.getT(t.team_event_created));
+  return new Promise((answer) =>
+    showGlobalConfirm({
+      title: Ntrans.getT(t.put_event_into_calendar),
+      message: lines.filter(Boolean).join('\n'),
+      okTitle: Ntrans.getT(t.accept),
+      cancelTitle: Ntrans.getT(t.decline),
+      onCancel: () => answer(false),
+      onOk: () => answer(true),
+      onClosed: () => answer(null),
     }),
-  });
+  );
 }
 
 /** Each of the person's devices asks them, and most have the same calendar. */
