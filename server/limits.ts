@@ -124,11 +124,11 @@ const most = {
   /** Or pictures on a board. With the marks that somebody is typing. */
   message: [1000, HOUR],
   /**
-   * To one person, whose phone asks about one after the other. All in one network may send ten times as many, or somebody
-   * with a few accounts would keep their colleagues from it.
+   * To one person, whose phone asks about one after the other, and after a week of holidays about all of that time. All in one
+   * network may send five times as many, or somebody with a few accounts would keep their colleagues from it.
    */
-  eventRequest: [30, HOUR],
-  eventRequestNearby: [300, HOUR],
+  eventRequest: [60, DAY],
+  eventRequestNearby: [300, DAY],
   /** All notices at once. */
   markingRead: [300, HOUR],
   /** Tasks of other people's folders. */

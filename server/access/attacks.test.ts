@@ -774,7 +774,7 @@ test('nobody buries what others have said, where they alone could remove it', as
   server.backend.limits.forget('comment', sid.uid);
   for (const [place, entry, most] of [
     ['task_comments/talks/t', { userId: sid.uid, text: '' }, 300],
-    [`pending_events/${ann.uid}/pending_events`, '{}', 30],
+    [`pending_events/${ann.uid}/pending_events`, '{}', 60],
   ] as const) {
     const talk = sid.tree.ref(place);
     await talk.update(many(most, entry));
@@ -787,6 +787,7 @@ test('nobody buries what others have said, where they alone could remove it', as
   const events = sid.tree.ref(`pending_events/${ann.uid}/pending_events`);
   const large = JSON.stringify({ title: 'x'.repeat(200_000) });
   await events.child('large').set(large);
+  await events.child('next').set(large);
   await expect(events.child('larger').set(large)).rejects.toThrow(/denied/i);
 
   const say = () => {
