@@ -1,9 +1,10 @@
 import { renderHook } from '@testing-library/react';
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { state } from '@/store/state';
 import { useBusyTimes } from './useBusyTimes';
 
-const asked: { id: string; answer: (times: []) => void }[] = [];
+const asked: { id: string; answer: (times: [] | Promise<never>) => void }[] = [];
+beforeEach(() => void asked.splice(0));
 vi.mock('../../models/schedules', () => ({
   getBusyTimes: (id: string) => new Promise((answer) => asked.push({ id, answer })),
 }));
@@ -24,4 +25,17 @@ test('the days of colleagues are looked up one by one, and once, whatever others
   await expect.poll(() => result.current).toMatchObject({ busy: [], isWhole: true });
   await somebodyChangesATask();
   expect(asked.map(({ id }) => id)).toEqual(['theo', 'lena']);
+});
+
+test('who begins to plan offline learns of colleagues once there is a connection', async () => {
+  state.set({ isOffline: true });
+  const question = { userIds: ['theo'], start: Date.now() };
+  const { result } = renderHook(() => useBusyTimes(question));
+  await expect.poll(() => asked.length).toBe(1);
+  asked[0]?.answer(Promise.reject(new Error('offline')));
+  await expect.poll(() => result.current?.isWhole).toBe(false);
+  state.set({ isOffline: false });
+  await expect.poll(() => asked.length).toBe(2);
+  asked[1]?.answer([]);
+  await expect.poll(() => result.current?.isWhole).toBe(true);
 });

@@ -41,8 +41,15 @@ export function useBusyTimes({ userIds, start, isSaving = false }: Question): Fo
   const me = useGlobal(({ currentUser }) => currentUser.id);
   const people = userIds.join() || me;
   const question = `${day} ${people}`;
-  /** Of others, also while it is looked up. Asked anew whenever somebody changes a task, it would keep the page's line busy. */
-  const others = useMemo(() => ({ day, times: new Map<string, ReturnType<typeof timesOf>>() }), [day]);
+  const isOffline = useGlobal(({ isOffline }) => isOffline);
+  /**
+   * Of others, also while it is looked up. Asked anew whenever somebody changes a task, it would keep the page's line busy. What a
+   * phone couldn't hear offline it asks for once it is back.
+   */
+  const others = useMemo(
+    () => ({ day, isOffline, times: new Map<string, ReturnType<typeof timesOf>>() }),
+    [day, isOffline],
+  );
   // biome-ignore lint/correctness/useExhaustiveDependencies: what is planned meanwhile counts, too
   useEffect(() => {
     if (isSaving) return;
@@ -64,6 +71,6 @@ export function useBusyTimes({ userIds, start, isSaving = false }: Question): Fo
       isCurrent = false;
       clearTimeout(timer);
     };
-  }, [question, events, tasks, isSaving]);
+  }, [question, others, events, tasks, isSaving]);
   return found?.question === question ? found : null;
 }
