@@ -23,6 +23,30 @@ test('typed words outlive their node, if somebody else removes it meanwhile', ()
   expect(texts(editor)).toEqual(['new']);
 });
 
+test('no editor opens for more letters than a page can set while somebody types', () => {
+  const editor = new BoardEditor();
+  const note = makeNode({ type: NODE_TYPES.STICKY_NOTE, text: 'A word '.repeat(100_000) });
+  editor.store.show({ nodes: [note] });
+  editor.select(note.id);
+  editor.edit(note.id);
+  // It can still be removed.
+  expect(editor.state).toMatchObject({ nodeIds: [note.id], editingId: null });
+});
+
+test.each([
+  [5000, 5000],
+  [12_000, 1],
+])('of a group of %s whoever chooses one takes %s', (count, taken) => {
+  const editor = new BoardEditor();
+  const nodes = Array.from({ length: count }, () => ({
+    ...makeNode({ type: NODE_TYPES.STICKY_NOTE }),
+    groupId: 'all',
+  }));
+  editor.store.show({ nodes, groups: [{ id: 'all', nodeIds: nodes.map(({ id }) => id) }] });
+  editor.select(nodes[7]?.id ?? '');
+  expect(editor.state.nodeIds).toHaveLength(taken);
+});
+
 test('somebody else removes the node and its author writes on', () => {
   const { editor, id } = typing('ne');
   editor.store.show({ nodes: [] });

@@ -16,6 +16,7 @@ import {
 import { mapOf } from '../rules/boardMap';
 import { type BoardView, type Box, overlaps } from '../rules/boardView';
 import { arrowId, endOf, freeOffset, reconnected } from '../rules/connections';
+import { hasTooManyLetters } from '../rules/effort';
 import { connectableAt, isInside } from '../rules/hits';
 import { isFreeEnd, isLoose, isNodeGeometry, isUnseen, NEW_FRAME, newSketch } from '../rules/newNode';
 import { nodeBox } from '../rules/nodeBox';
@@ -48,6 +49,9 @@ export interface EditorState {
 }
 
 const NOTHING = { nodeIds: [], groupId: null, arrowId: null, editingId: null };
+
+/** Whoever moves one of them moves all, which takes seconds for all that a board has room for. Nobody draws so much in one. */
+const MOST_GROUPED = 5000;
 
 /** How far copies stand from their originals. */
 const BESIDE = { x: 20, y: 20 };
@@ -162,7 +166,8 @@ export class BoardEditor {
   /** A grouped node brings its group. */
   select(id: string, { isAdding = false } = {}): void {
     const groupId = this.store.nodeOf(id)?.groupId;
-    const group = groupId && this.store.board.groups.find((each) => each.id === groupId);
+    const found = groupId && this.store.board.groups.find((each) => each.id === groupId);
+    const group = found && found.nodeIds.length <= MOST_GROUPED ? found : null;
     const { nodeOf } = mapOf(this.store.board);
     const ids = group ? group.nodeIds.filter((each) => nodeOf(each)) : [id];
     if (isAdding && this.state.nodeIds.length) {
@@ -185,7 +190,8 @@ export class BoardEditor {
 
   /** The words of a node or an arrow. */
   edit(id: string): void {
-    if (this.store.isReadOnly || this.store.itemOf(id)?.locked) return;
+    const item = this.store.itemOf(id);
+    if (this.store.isReadOnly || item?.locked || (item && hasTooManyLetters(item))) return;
     if (this.store.nodeOf(id)) this.set({ ...NOTHING, nodeIds: [id], editingId: id });
     else this.set({ ...NOTHING, arrowId: id, editingId: id });
   }

@@ -47,6 +47,11 @@ test.each<[string, Partial<WhiteboardNode>]>([
   for (const box of [...painted.slice(0, 1), ...painted.slice(-5)]) expect(Object.keys(box)).not.toContain('text');
 });
 
+test('what is a box on the board stays one for whoever moves it', () => {
+  const [box] = paintable(list(1, { text: 'A word '.repeat(100_000) }), 1, MOST_EFFORT_AT_ONCE);
+  expect(Object.keys(box ?? {})).not.toContain('text');
+});
+
 test('dashes of less than nothing make no room for a million others', () => {
   const things = [note(0, { width: 1e6, dash: [0.01, 0.01] }), note(1, { dash: [-1e-6] })];
   expect(Object.keys(paintable(things, 1)[0] ?? {})).not.toContain('text');

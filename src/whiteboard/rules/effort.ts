@@ -70,6 +70,9 @@ function turnsOf(words: Written): number {
 const lettersOf = ({ text, innerHTML }: { text?: string | null; innerHTML?: string }): number =>
   text ? Math.max(text.length, innerHTML?.length ?? 0) : 0;
 
+/** No canvas shows them, and in an editor a page would stand still at each letter. */
+export const hasTooManyLetters = (item: Parameters<typeof lettersOf>[0]): boolean => 2 * lettersOf(item) > MOST_EFFORT;
+
 /** Up to all of a tile, which a single line or head may fill. */
 const breadthOf = ({ strokeWidth, pointerWidth }: WhiteboardConnection, scale: number): number =>
   Math.min(100, (Number(strokeWidth ?? 1) * (1 + Number(pointerWidth ?? 5)) * scale) / 30);
@@ -146,7 +149,12 @@ function standInFor(node: WhiteboardNode): WhiteboardNode {
 
 /** What can be painted on one canvas before anybody waits for it. The very same list if that is all. */
 export function paintable(things: readonly Thing[], scale: number, most = MOST_EFFORT): readonly Thing[] {
-  const fitting = whatFits(things, { costOf: (thing) => effortOf(thing, scale), most });
+  // What is a box on the board stays one in the hand, whatever room there is.
+  const costOf = (thing: Thing) => {
+    const effort = effortOf(thing, scale);
+    return effort > MOST_EFFORT ? Number.POSITIVE_INFINITY : effort;
+  };
+  const fitting = whatFits(things, { costOf, most });
   if (fitting === things) return things;
   const isFitting = new Set(fitting);
   const others = things.filter((thing) => !isFitting.has(thing) && !isArrow(thing)).slice(-MOST_STAND_INS);
