@@ -29,6 +29,9 @@ interface NorimRichTextProps {
 const LONGEST_LINK = 5000;
 /** From one script to another, where many texts stand below each other. */
 const LETTERS_OF_TURN = 5;
+/** Each takes as long to draw as a text of its own, and of the shortest there may be thousands. */
+const LETTERS_FOR_LINK = 30;
+const FEW_LINKS = 30;
 
 /** People's own words, in which web addresses can be tapped. */
 export function NorimRichText(all: NorimRichTextProps) {
@@ -41,6 +44,7 @@ export function NorimRichText(all: NorimRichTextProps) {
   const isCut = !props?.numberOfLines && visible !== (text ?? '');
   const shown = isCut ? visible.slice(0, -DOTS) : visible;
   let at = 0;
+  let linksLeft = Math.max(FEW_LINKS, shown.length / LETTERS_FOR_LINK);
   return (
     <Text
       {...props}
@@ -55,7 +59,7 @@ export function NorimRichText(all: NorimRichTextProps) {
       {splitLinks(shown).map(({ text: part, url }) => {
         const key = at;
         at += part.length;
-        if (!url) return part;
+        if (!url || --linksLeft < 0) return part;
         return (
           <Text
             key={key}
