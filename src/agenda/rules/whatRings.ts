@@ -148,7 +148,7 @@ function beforeItems(plans: Plans, own: readonly Ring[]): Ring[] {
       userId,
       now: new Date(now),
     });
-    return remindersOfDays(filled, { now, kinds, minutesBefore, weekdays, isDone, ringsAlready });
+    return remindersOfDays(filled, { userId, now, kinds, minutesBefore, weekdays, isDone, ringsAlready });
   };
   // Whoever has so much to do would wait for days of which the phone takes nothing.
   const near = announce(DAYS_NEAR);
