@@ -73,17 +73,20 @@ async function readRequests(uid?: string | null): Promise<string[]> {
   if (!uid || !(await isCalendarPermissionGranted())) return [];
   const requests = Object.entries<string>((await requestsFor(uid).once('value')).val() ?? {});
   // Nobody waits for the answers. Beside an open question another one would take its place, under the finger.
-  asking ??= askAbout(uid, requests)
-    .catch(reported("putting others' events into the calendar"))
-    .finally(() => {
-      asking = null;
-    });
+  if (!isAsking) {
+    isAsking = true;
+    void askAbout(uid, requests)
+      .catch(reported("putting others' events into the calendar"))
+      .finally(() => {
+        isAsking = false;
+      });
+  }
   return requests.map(([, text]) => text);
 }
 
 /** Since the app started. */
 const asked = new Set<string>();
-let asking: Promise<void> | null = null;
+let isAsking = false;
 
 /**
  * One after the other, for as long as each is answered. Who closes one hears it again when the app next starts, and so
