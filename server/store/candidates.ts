@@ -1,5 +1,5 @@
 import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
-import { FIRST_PAGE, type FieldIndex, keyOf, LONG_LIST } from './fieldIndex';
+import { FIRST_PAGE, type FieldIndex, keyOf, LONG_LIST, orderWithin } from './fieldIndex';
 import { valueAt } from './fieldPaths';
 import { isWithin, placeOf } from './listenerPlaces';
 import { type CompiledQuery, certainFilters, type FieldFilter, type Filter, isName } from './queries';
@@ -94,6 +94,18 @@ const scopeOf = ({ isGroup, collection }: CompiledQuery) => (isGroup ? `*/${coll
 const isIndexed = (query: CompiledQuery, field: string[], index: FieldIndex) =>
   field.length === 1 && index.has(scopeOf(query), field[0] as string);
 
+/** Under which name an index has the order of all that can be found. */
+function orderFor(query: CompiledQuery, field: string[], index: FieldIndex): string | null {
+  const [name = '', ...deeper] = field;
+  if (isIndexed(query, field, index)) return name;
+  for (const { field: group, test, value } of deeper.length ? [] : certainFilters(query.filter)) {
+    const text = test === '==' ? keyOf(value) : null;
+    const isKnown = group.length === 1 && index.has(scopeOf(query), orderWithin(name, group[0] as string));
+    if (isKnown && typeof text === 'string') return orderWithin(name, text);
+  }
+  return null;
+}
+
 /**
  * A whole collection in the query's order, read only as far as it is asked for. Null: nobody knows that order. `few`: where all
  * results are, if that is known.
@@ -107,9 +119,10 @@ export function* inOrder(
   const [{ field, isDescending } = { field: [], isDescending: false }, second] = query.orderBy;
   // The index has those with the same number in the order of their names.
   const isAsIndexed = query.orderBy.length === 2 && second?.isDescending === isDescending;
-  if (query.isGroup || !isAsIndexed || !isIndexed(query, field, index)) return null;
+  const order = query.isGroup || !isAsIndexed ? null : orderFor(query, field, index);
+  if (order === null) return null;
   const [place, name] = [placeOf(query), field[0] as string];
-  const [found = []] = index.others(place, name);
+  const [found = []] = index.others(place, order);
   // With so many that are no numbers, a field gives no order.
   if (found.length === FIRST_PAGE) return null;
   const others = new Set(found);
@@ -138,9 +151,11 @@ export function* inOrder(
 
   const known = few && new Set(few);
 
+  const numbers = index.numbers(place, order, from, to);
+
   function* withNumbers(): Iterable<StoredDocument> {
     // To look up a thousand of the longest names takes a tenth of a second.
-    for (const page of index.numbers(place, name, from, to)) {
+    for (const page of numbers) {
       // A list stands there with each of its numbers, too.
       const single = page.filter(({ path }) => !others.has(path));
       for (const found of chunkArrayIntoSmallerChunks(single, FIRST_PAGE)) {

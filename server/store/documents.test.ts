@@ -272,6 +272,26 @@ test('who asks for the latest open folders reads none of the long ones that aren
   expect(documents.find(query).map(({ id }) => id)).toEqual(['open']);
 });
 
+test('who opens the archive of a folder reads what came there last, however much somebody has put into it', () => {
+  const write = (n: number, goalId: unknown, dateArchived: unknown = n) =>
+    set(`archived_tasks/t${n}`, { goalId, dateArchived, text: 'x'.repeat(5000) });
+  for (let from = 0; from < 3000; from += 300)
+    documents.commit(Array.from({ length: 300 }, (_, n) => write(from + n, n % 2 ? 'full' : 'other')));
+  documents.commit([
+    write(2999, 'other'),
+    write(2998, 'full', 5),
+    write(2997, 'full', '2997'),
+    write(2996, ['full'], 9000),
+    write(10, 'full', 4000),
+    { kind: 'delete', path: 'archived_tasks/t2995' },
+  ]);
+  const filter: Filter = { field: ['goalId'], test: '==', value: toValue('full') };
+  const orderBy = [{ field: ['dateArchived'], isDescending: true }];
+  const query = compileQuery({ parent: '', collection: 'archived_tasks', filter, orderBy, limit: 4 });
+  expect(Math.max(...Array.from(documents.search(query), (letters) => letters ?? 0))).toBeLessThan(1_000_000);
+  expect(documents.find(query).map(({ id }) => id)).toEqual(['t2997', 't10', 't2993', 't2991']);
+});
+
 test('who asks for the latest of a category lets others in while thousands of other posts are passed in the index', () => {
   const write = (n: number) =>
     set(`passed/all/posts/${n}`, { dateCreated: n, categoryId: n < 1100 ? 'rare' : 'common' });
@@ -511,6 +531,10 @@ test('what earlier versions stored is found by its fields, however often the pro
   };
   const first = open();
   first.commit(Array.from({ length: 900 }, (_, n) => set(`goals/g${n % 7}/task/t${n}`, { userId: `person${n % 9}` })));
+  first.commit([
+    set('archived_tasks/t', { goalId: 'g1', dateArchived: 7 }),
+    set('archived_tasks/u', { dateArchived: 8 }),
+  ]);
   // They write without a word to the index.
   first.sql.exec("UPDATE documentsByField SET value = 'person5'; UPDATE documentVersion SET version = version + 1");
   first.close();
@@ -529,6 +553,8 @@ test('what earlier versions stored is found by its fields, however often the pro
   expect(starts).toBeGreaterThan(4);
   const isTheirs = "SELECT count(*) FROM documentsByField WHERE place = '*/task' AND value = 'person5'";
   expect(last.sql.prepare(isTheirs).pluck().all()).toEqual([100]);
+  const inArchive = 'SELECT field, path FROM documentsByField WHERE value IN (7, 8)';
+  expect(last.sql.prepare(inArchive).raw().all()).toEqual([['dateArchived in g1', 'archived_tasks/t']]);
   last.close();
 });
 

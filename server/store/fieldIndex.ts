@@ -19,7 +19,8 @@ const KNOWN: Record<string, string[]> = {
   teams: ['ownerId', 'userId'],
   goals: ['userId', 'access_level', 'lastUpdated', 'isCompleted', 'isMarkedCompletedByOwner'],
   deleted_goals: ['userId'],
-  archived_tasks: ['goalId', 'archivedByUserId'],
+  // Pages show what came last into the archive of one folder, and there are a million tasks of others.
+  archived_tasks: ['goalId', 'archivedByUserId', orderWithin('dateArchived', 'goalId')],
   workspaces: ['admins'],
   challenges: ['isPublished'],
   help: ['dateCreated'],
@@ -31,6 +32,12 @@ const KNOWN: Record<string, string[]> = {
   backend_bookings: ['ownerId'],
   backend_mails: ['isWaiting', 'createdAt', 'to', 'about'],
 };
+
+/** Names the order by a field of all that have the same in another one. No field that is learned has such a name. */
+export function orderWithin(field: string, group: string): string {
+  return `${field} in ${group}`;
+}
+const partsOf = (field: string): string[] => field.split(' in ');
 
 /** In each scope. Every write of a document there pays for them. */
 const MOST_LEARNED = 4;
@@ -120,6 +127,21 @@ function keysOf(value: Value | undefined, path: string): Set<Key> {
   return new Set([value, ...listed].map((each) => keyOf(each) ?? LAST));
 }
 
+interface Rows {
+  /** Under which field they stand there. */
+  name: string;
+  keys: Set<Key>;
+}
+
+/** What a document is found by. `field`: as it is known, or learned. */
+function rowsOf(fields: Record<string, Value>, field: string, path: string): Rows {
+  const [own = '', group] = partsOf(field);
+  const keys = keysOf(valueAt(fields, [own]), path);
+  if (!group) return { name: field, keys };
+  const text = keyOf(valueAt(fields, [group]));
+  return typeof text === 'string' ? { name: orderWithin(own, text), keys } : { name: field, keys: new Set() };
+}
+
 const TABLES = `
   CREATE TABLE IF NOT EXISTS indexedFields (
     scope TEXT NOT NULL, field TEXT NOT NULL, reached TEXT, PRIMARY KEY (scope, field)
@@ -148,7 +170,7 @@ export function openFieldIndex({ sql, write, writeSoon, demandRoom, ifUndone }: 
   const following =
     'FROM documents WHERE collectionGroup = ? AND (collection, id) > (?, ?) ORDER BY collection, id LIMIT ?';
   const selectSizes = sql.prepare(`SELECT octet_length(fields) ${following}`).pluck();
-  const selectPortion = sql.prepare(`SELECT collection, id, fields -> ? ${following}`).raw();
+  const selectPortion = sql.prepare(`SELECT collection, id, fields -> ?, fields -> ? ${following}`).raw();
   const insertRow = sql.prepare('INSERT OR IGNORE INTO documentsByField VALUES (?, ?, ?, ?)');
   const deleteRow = sql.prepare(
     'DELETE FROM documentsByField WHERE place = ? AND field = ? AND value = ? AND path = ?',
@@ -198,10 +220,18 @@ export function openFieldIndex({ sql, write, writeSoon, demandRoom, ifUndone }: 
     const sizes = selectSizes.all(group, ...last, PORTION) as number[];
     let most = 0;
     for (let bytes = 0; most < PORTION && bytes < MOST_BYTES; most++) bytes += sizes[most] ?? 0;
-    const rows = selectPortion.all(`$."${field}"`, group, ...last, most) as [string, string, string | null][];
-    for (const [collection, id, value] of rows)
-      for (const key of value ? keysOf(JSON.parse(value), `${collection}/${id}`) : [])
-        insertRow.run(scope === group ? collection : scope, field, key, `${collection}/${id}`);
+    const [own, within] = partsOf(field) as [string, string?];
+    const places = [`$."${own}"`, within ? `$."${within}"` : null];
+    const rows = selectPortion.all(...places, group, ...last, most) as [string, string, string | null, string | null][];
+    for (const [collection, id, value, groups] of rows) {
+      const path = `${collection}/${id}`;
+      const fields = {
+        ...(value && { [own]: JSON.parse(value) }),
+        ...(groups && { [`${within}`]: JSON.parse(groups) }),
+      };
+      const { name, keys } = rowsOf(fields, field, path);
+      for (const key of keys) insertRow.run(scope === group ? collection : scope, name, key, path);
+    }
     const [collection, id] = rows[most - 1] ?? [];
     updateReached.run(id === undefined ? null : `${collection}/${id}`, scope, field);
   }
@@ -275,15 +305,15 @@ export function openFieldIndex({ sql, write, writeSoon, demandRoom, ifUndone }: 
       for (const scope of [name, `*/${name}`])
         for (const field of indexed.get(scope)?.keys() ?? []) {
           const place = scope === name ? collection : scope;
-          const keysIn = (document: StoredDocument | null) =>
-            keysOf(document ? valueAt(document.fields, [field]) : undefined, path);
-          const [old, next] = [keysIn(before), keysIn(after)];
-          const gone = [...old].filter((key) => !next.has(key));
+          const rowsFor = (document: StoredDocument | null) => rowsOf(document?.fields ?? {}, field, path);
+          const [old, next] = [rowsFor(before), rowsFor(after)];
+          const isMoved = old.name !== next.name;
+          const gone = [...old.keys].filter((key) => isMoved || !next.keys.has(key));
           // Earlier versions have stored long lists like short ones.
-          const come = [...next].filter((key) => !old.has(key) || key === LONG_LIST);
+          const come = [...next.keys].filter((key) => isMoved || !old.keys.has(key) || key === LONG_LIST);
           countRows(gone.length + come.length, path);
-          for (const key of gone) deleteRow.run(place, field, key, path);
-          for (const key of come) insertRow.run(place, field, key, path);
+          for (const key of gone) deleteRow.run(place, old.name, key, path);
+          for (const key of come) insertRow.run(place, next.name, key, path);
         }
     },
     storeVersion(latest) {
