@@ -272,6 +272,22 @@ test('who asks for the latest open folders reads none of the long ones that aren
   expect(documents.find(query).map(({ id }) => id)).toEqual(['open']);
 });
 
+test('who looks for their own notes, or the latest, reads no others, whatever somebody has searched for there', () => {
+  const notes = Array.from({ length: 36 }, (_, n) => `goals/huge/diary/n${n}`);
+  for (const [n, path] of notes.entries())
+    documents.commit([set(path, { userId: 'eve', dateCreated: n, text: 'x'.repeat(1_900_000) })]);
+  documents.commit([set('goals/huge/diary/own', { userId: 'ann', dateCreated: 50 })]);
+  const searchFor = (query: Partial<Query>) =>
+    compileQuery({ parent: 'goals/huge', collection: 'diary', limit: 1, ...query });
+  const by = (field: string): Filter => ({ field: [field], test: '==', value: toValue('ann') });
+  for (const field of ['a', 'b', 'c', 'd']) documents.find(searchFor({ filter: by(field) }));
+  for (const query of [{ filter: by('userId') }, { orderBy: [{ field: ['dateCreated'], isDescending: true }] }]) {
+    expect([...documents.search(searchFor(query))].length).toBeLessThan(10);
+    expect(documents.find(searchFor(query)).map(({ id }) => id)).toEqual(['own']);
+  }
+  for (const path of notes) documents.commit([{ kind: 'delete', path }]);
+});
+
 test('who opens the archive of a folder reads what came there last, however much somebody has put into it', () => {
   const write = (n: number, goalId: unknown, dateArchived: unknown = n) =>
     set(`archived_tasks/t${n}`, { goalId, dateArchived, text: 'x'.repeat(5000) });

@@ -14,6 +14,10 @@ const KNOWN: Record<string, string[]> = {
   '*/task': ['userId'],
   '*/diary': ['userId'],
   '*/private': ['expoToken'],
+  // In folders that are larger than the memory. Whoever searches in their own by other fields uses up what can be learned.
+  task: ['dateCreated'],
+  diary: ['userId', 'dateCreated'],
+  images: ['dateCreated'],
   // Folders have their members below such a name, too.
   users: ['teamIds', 'lastUpdatedPoints', 'invitedBy'],
   teams: ['ownerId', 'userId'],
