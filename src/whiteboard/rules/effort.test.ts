@@ -72,13 +72,14 @@ test('whoever moves a note takes along as many of its arrows as a page can draw 
 
 test('of arrows that fill the page fewer are painted than of thin ones', () => {
   const nodes = [note(0), note(1, { x: 900 })];
-  const paintedOf = (strokeWidth: number) => {
+  const paintedOf = (strokeWidth: number, count: number) => {
     const arrow = { id: 'arrow', from: note(0), to: note(1), strokeWidth };
-    const { arrowsOf } = mapOf({ nodes, connections: Array(15_000).fill(arrow) });
+    const { arrowsOf } = mapOf({ nodes, connections: Array(count).fill(arrow) });
     return paintable(arrowsOf(new Set(['0'])), 1).length;
   };
-  expect(paintedOf(1)).toBe(15_000);
-  expect(paintedOf(1000)).toBeLessThan(3000);
+  expect(paintedOf(1, 1900)).toBe(1900);
+  expect(paintedOf(1000, 1900)).toBeLessThan(1200);
+  expect(paintedOf(1, 15_000)).toBeLessThan(3000);
 });
 
 test('of notes whose script changes at each letter so many are painted as nobody waits for', () => {

@@ -81,9 +81,9 @@ function effortOf(thing: Thing, scale: number): number {
   const isRough = scale < ROUGH_BELOW;
   if (isArrow(thing)) {
     const { connection, box } = thing;
-    // An arrow's words are set anew each time.
+    // Its bend and its heads are worked out anew each time, and its words are set.
     return (
-      10 +
+      (isRough ? 40 : 100) +
       breadthOf(connection, scale) +
       dashesOf(box.width + box.height, connection.dash) +
       (isRough ? 0 : 8 * lettersOf(connection) + 100 * turnsOf(connection))
