@@ -332,6 +332,21 @@ test.each<[string, Partial<Query>]>([
   expect(Math.max(...Array.from(steps, (letters) => letters ?? 0))).toBeLessThan(1_000_000);
 });
 
+test('who opens their chats reads the latest alone, however many strangers have written to them', () => {
+  const write = (n: number) =>
+    set(`message_threads/t${n}`, {
+      users_array: ['ann', `stranger${n}`],
+      lastUpdated: n,
+      latestComment: 'x'.repeat(40_000),
+    });
+  for (let n = 0; n < 200; n++) documents.commit([write(n)]);
+  const filter: Filter = { field: ['users_array'], test: 'array-contains', value: toValue('ann') };
+  const orderBy = [{ field: ['lastUpdated'], isDescending: true }];
+  const query = compileQuery({ parent: '', collection: 'message_threads', filter, orderBy, limit: 3 });
+  expect(Math.max(...Array.from(documents.search(query), (letters) => letters ?? 0))).toBeLessThan(500_000);
+  expect(documents.find(query).map(({ id }) => id)).toEqual(['t199', 't198', 't197']);
+});
+
 test('who asks for the latest posts reads no others, though somebody has made all of them as long as can be', () => {
   const write = (n: number) => set(`help/p${n}`, { dateCreated: n, text: 'x'.repeat(250_000) });
   for (let n = 0; n < 40; n++) documents.commit([write(n)]);

@@ -30,7 +30,7 @@ const KNOWN: Record<string, string[]> = {
   help: ['dateCreated'],
   posts: ['userId', 'categoryId', 'dateCreated'],
   messages: ['dateCreated', 'isSystem', 'userId'],
-  message_threads: ['users_array'],
+  message_threads: ['users_array', 'lastUpdated'],
   notifications: ['isRead'],
   user_feedback: ['userId'],
   backend_bookings: ['ownerId'],
