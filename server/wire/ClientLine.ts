@@ -85,7 +85,11 @@ export class ClientLine {
     // Whoever has never answered may be unable to.
     if (!this.read || this.sent - this.read <= MOST_UNREAD) return undefined;
     return new Promise((goOn) => {
-      const timer = setTimeout(goOn, PATIENCE);
+      const timer = setTimeout(() => {
+        // Or each of the next news would wait as long.
+        this.read = this.sent;
+        goOn();
+      }, PATIENCE);
       this.goOn = () => {
         clearTimeout(timer);
         goOn();
