@@ -145,6 +145,23 @@ test('a large board is saved beside its page, and all the same where that cannot
     [600, 350],
   ]);
   await expect.poll(() => maya.workers().length).toBe(0);
+
+  // While the browser asks whether to leave, the page stands still.
+  await enter(maya);
+  await expect.poll(() => maya.workers().length).toBe(1);
+  await pause(maya, 1500);
+  await maya.mouse.dblclick(250, 500);
+  await maya.keyboard.type(', closed');
+  const words = async () => (await board.read()).nodes[0]?.text;
+  const asked = new Promise<void>((answered) => {
+    maya.once('dialog', async (question) => {
+      await expect.poll(words).toMatch(/, closed$/);
+      await question.accept();
+      answered();
+    });
+  });
+  await maya.close({ runBeforeUnload: true });
+  await asked;
 });
 
 test('a board that could not be loaded opens when it is tried again', async () => {
