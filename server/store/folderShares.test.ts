@@ -132,6 +132,19 @@ test('a member makes no more rules than each change of a task can read', () => {
   add('ann', 1);
 });
 
+test('a visitor fills no line of those who change a task, with rules as long as can be', () => {
+  const set = (path: string, plain: object) => ({ kind: 'set' as const, path, fields: toFields({ ...plain }) });
+  const member = { status: 'ACCEPTED', invitedBy: 'ann' };
+  documents.commit([set('goals/line', { userId: 'ann' }), set('goals/line/users/bob', member)]);
+  const add = (writer: string, id: number) =>
+    documents.commit([set(`goals/line/automations/${writer}${id}`, { text: 'x'.repeat(90_000) })], { writer });
+  const fill = () => {
+    for (let id = 0; id < 9; id++) add('eve', id);
+  };
+  expect(fill).toThrow('room');
+  for (let id = 0; id < 9; id++) add('bob', id);
+});
+
 test('a visitor leaves no more rules behind than the owner takes away one by one', () => {
   const make = (from: number, to: number) => {
     const ids = Array.from({ length: to - from }, (_, n) => from + n);

@@ -14,6 +14,11 @@ const READ_WHOLE = /^goals\/[^/]+\/(?!messages\/|changes\/)[^/]+(?=\/[^/]+$)/;
 const MOST = 50_000_000;
 /** The rules of a project: each change of a task reads them all, and apps let people make five. */
 const MOST_OF_RULES = 5_000_000;
+/**
+ * Where there is so much, nobody adds any who has come by the folder's link: every change of a task loads all of it. A large team
+ * has more, as each rule may name all members.
+ */
+const MOST_FOR_VISITORS = 750_000;
 const isOfRules = (place: string): boolean => place.endsWith('/automations');
 /** Far more than anybody keeps up with: they stand in the day of each member. */
 const MOST_OF_HABITS = 10_000_000;
@@ -50,6 +55,7 @@ const OF_EACH = 500;
 const LEAST = 2000;
 /** So much may come to one before somebody looks what is there. */
 const UNCOUNTED = 1_000_000;
+const UNCOUNTED_RULES = 100_000;
 /**
  * A collection with more is full, and its owner may have stored gigabytes. Some of it is beyond that, so that it is counted
  * anew only after much has gone.
@@ -125,7 +131,7 @@ export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, docume
       known.set(place, filled);
       const growth = some.reduce((sum, { before, after }) => sum + sizeOf(after) - sizeOf(before), 0);
       filled.added += Math.max(0, growth);
-      if (filled.added < UNCOUNTED) continue;
+      if (filled.added < (isOfRules(place) ? UNCOUNTED_RULES : UNCOUNTED)) continue;
       const folder = place.slice(0, place.lastIndexOf('/'));
       const owner = documents.look(folder)?.userId;
       const isBound = !!writer && writer !== owner && growth > 0;
@@ -146,7 +152,8 @@ export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, docume
       });
       if (!isBound) continue;
       const all = sumOf([...shares.values()]);
-      const most = mostIn(place);
+      const isVisitor = () => guideOf(writer, filled, folder, owner) === null;
+      const most = isOfRules(place) && isVisitor() ? MOST_FOR_VISITORS : mostIn(place);
       if (all + all / MOST_OF_REST <= most) {
         filled.edits.clear();
         continue;
