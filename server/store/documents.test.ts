@@ -552,7 +552,7 @@ test('one write that the disk has no room for does not take the others with it',
   expect([stored, documents.look('full/b')]).toEqual([['a', 'c'], null]);
 });
 
-test('what earlier versions stored is found by its fields, however often the process stops before it can be', () => {
+test('what earlier versions stored is found by its fields, however often the process stops before it can be', async () => {
   const folder = temporaryFolder();
   const open = () => {
     const earlier = openDatabase(folder);
@@ -585,8 +585,17 @@ test('what earlier versions stored is found by its fields, however often the pro
   const isTheirs = "SELECT count(*) FROM documentsByField WHERE place = '*/task' AND value = 'person5'";
   expect(last.sql.prepare(isTheirs).pluck().all()).toEqual([100]);
   const inArchive = 'SELECT field, path FROM documentsByField WHERE value IN (7, 8)';
-  expect(last.sql.prepare(inArchive).raw().all()).toEqual([['dateArchived in g1', 'archived_tasks/t']]);
+  const archived = [['dateArchived in g1', 'archived_tasks/t']];
+  expect(last.sql.prepare(inArchive).raw().all()).toEqual(archived);
+
+  // Some of them keep the index, but know no order within a folder.
+  last.sql.exec(
+    "DELETE FROM documentsByField WHERE field LIKE '% in %'; UPDATE indexedVersion SET version = abs(version)",
+  );
   last.close();
+  const again = open();
+  await vi.waitFor(() => expect(again.sql.prepare(inArchive).raw().all()).toEqual(archived));
+  again.close();
 });
 
 test('who searches right after an update looks at all documents only until there is an index', async () => {

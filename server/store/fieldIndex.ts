@@ -291,8 +291,11 @@ export function openFieldIndex({ sql, write, writeSoon, demandRoom, ifUndone }: 
 
   write(() => {
     for (const [scope, fields] of Object.entries(KNOWN)) for (const field of fields) insertIndexed.run(scope, field);
-    // An earlier version was at work, which knows no index, or kept it by triggers that took too long.
-    if ((selectVersion.get() as { version: number }).version !== version)
+    const kept = (selectVersion.get() as { version: number }).version;
+    // An earlier version was at work, which knows no order within a group,
+    if (kept > 0) sql.exec(`UPDATE indexedFields SET reached = '' WHERE field LIKE '${orderWithin('%', '%')}'`);
+    // or no index, or kept it by triggers that took too long.
+    if (Math.abs(kept) !== version)
       sql.exec(`
         DELETE FROM documentsByField;
         UPDATE indexedFields SET reached = '';
@@ -322,7 +325,8 @@ export function openFieldIndex({ sql, write, writeSoon, demandRoom, ifUndone }: 
     },
     storeVersion(latest) {
       changedRows = 0;
-      updateVersion.run(latest);
+      // Below zero, as earlier versions store it above.
+      updateVersion.run(-latest);
     },
     has: (scope, field) => indexed.get(scope)?.get(field) ?? false,
     learn(scope, field) {
