@@ -107,6 +107,9 @@ export function followBoard(goalId: string, editor: BoardEditor, options: Follow
   /** What the person has done since their own save is no answer to somebody else's change. */
   const baseOf = (theirs: StoredBoard): KnownBoard => stages.findLast((stage) => isIn(theirs, stage))?.board ?? base;
 
+  /** Apart: the build takes a name in a parameter's default for one that is declared below it. */
+  const changesSinceBase = () => changesAlone([base, ...stages.map((each) => each.board)]);
+
   const keep = (isSent: boolean): Stage => {
     const board = { ...store.board, use3dStyle: editor.state.isShaded };
     const stage = { page, count: ++count, board, isSent };
@@ -114,13 +117,13 @@ export function followBoard(goalId: string, editor: BoardEditor, options: Follow
     const isKept = !!unsaved.get(own);
     if (!isKept && !keeping) for (const each of stages) each.isSent = true;
     stages = [...stages.filter((each) => each.isSent), stage].slice(-MOST_STAGES);
-    const changes = changesAlone([base, ...stages.map((each) => each.board)]);
+    const changes = changesSinceBase();
     if (isKept || pointsIn(changes) < MANY_POINTS) writeKept(changes);
     else keeping ??= setTimeout(writeKept, KEPT_AFTER_MS);
     return stage;
   };
 
-  const writeKept = (changes = changesAlone([base, ...stages.map((each) => each.board)])) => {
+  const writeKept = (changes = changesSinceBase()) => {
     clearTimeout(keeping);
     keeping = undefined;
     // All has just arrived.
