@@ -41,6 +41,7 @@ test('whoever asks for the latest lets others in while a thousand of the longest
   const lookedUp: number[] = [];
   const index = {
     has: () => true,
+    equal: () => [[]],
     others: () => [[]],
     numbers: () => [Array.from({ length: 1000 }, (_, n) => ({ key: -n, path: `goals/${n}` }))],
     among(paths: string[]) {

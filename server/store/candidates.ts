@@ -97,13 +97,16 @@ const isIndexed = (query: CompiledQuery, field: string[], index: FieldIndex) =>
 /** Under which name an index has the order of all that can be found. */
 function orderFor(query: CompiledQuery, field: string[], index: FieldIndex): string | null {
   const [name = '', ...deeper] = field;
-  if (isIndexed(query, field, index)) return name;
   for (const { field: group, test, value } of deeper.length ? [] : certainFilters(query.filter)) {
-    const text = test === '==' ? keyOf(value) : null;
-    const isKnown = group.length === 1 && index.has(scopeOf(query), orderWithin(name, group[0] as string));
-    if (isKnown && typeof text === 'string') return orderWithin(name, text);
+    const key = test === '==' || test === 'array-contains' ? keyOf(value) : null;
+    const [within = ''] = group;
+    if (key === null || !isIndexed(query, group, index) || !index.has(scopeOf(query), orderWithin(name, within)))
+      continue;
+    // Those aren't taken apart.
+    const [inLongLists = []] = index.equal(placeOf(query), within, LONG_LIST);
+    if (!inLongLists.length) return orderWithin(name, key);
   }
-  return null;
+  return isIndexed(query, field, index) ? name : null;
 }
 
 /**

@@ -1,5 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises';
-import { afterAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { Plain } from '../access/caller';
 import { inMemory } from '../testing/inMemory';
 import { temporaryFolder } from '../testing/temporaryFolder';
@@ -15,6 +15,8 @@ import { mergeOf, type Write } from './writes';
 
 const database = openDatabase(temporaryFolder());
 const documents = openDocuments(database, Date.now);
+const unfinished = database.sql.prepare('SELECT field FROM indexedFields WHERE reached IS NOT NULL');
+beforeAll(() => vi.waitFor(() => expect(unfinished.all()).toEqual([])));
 afterAll(() => {
   database.close();
 });
@@ -333,9 +335,9 @@ test.each<[string, Partial<Query>]>([
 });
 
 test('who opens their chats reads the latest alone, however many strangers have written to them', () => {
-  const write = (n: number) =>
+  const write = (n: number, to = 'ann') =>
     set(`message_threads/t${n}`, {
-      users_array: ['ann', `stranger${n}`],
+      users_array: [to, `stranger${n}`],
       lastUpdated: n,
       latestComment: 'x'.repeat(40_000),
     });
@@ -345,6 +347,17 @@ test('who opens their chats reads the latest alone, however many strangers have 
   const query = compileQuery({ parent: '', collection: 'message_threads', filter, orderBy, limit: 3 });
   expect(Math.max(...Array.from(documents.search(query), (letters) => letters ?? 0))).toBeLessThan(500_000);
   expect(documents.find(query).map(({ id }) => id)).toEqual(['t199', 't198', 't197']);
+
+  const old = Array.from({ length: 900 }, (_, n) =>
+    set(`message_threads/old${n}`, { users_array: ['ann'], lastUpdated: 1 }),
+  );
+  documents.commit(old);
+  for (let n = 1000; n < 1100; n++) documents.commit([write(n, 'bob')]);
+  expect([...documents.search(query)].length).toBeLessThan(10);
+  documents.commit([
+    set('message_threads/t198', { users_array: ['ann', ...Array.from({ length: 60 }, String)], lastUpdated: 300 }),
+  ]);
+  expect(documents.find(query).map(({ id }) => id)).toEqual(['t198', 't199', 't197']);
 });
 
 test('who asks for the latest posts reads no others, though somebody has made all of them as long as can be', () => {

@@ -30,15 +30,15 @@ const KNOWN: Record<string, string[]> = {
   help: ['dateCreated'],
   posts: ['userId', 'categoryId', 'dateCreated'],
   messages: ['dateCreated', 'isSystem', 'userId'],
-  message_threads: ['users_array', 'lastUpdated'],
+  message_threads: ['users_array', orderWithin('lastUpdated', 'users_array')],
   notifications: ['isRead'],
   user_feedback: ['userId'],
   backend_bookings: ['ownerId'],
   backend_mails: ['isWaiting', 'createdAt', 'to', 'about'],
 };
 
-/** Names the order by a field of all that have the same in another one. No field that is learned has such a name. */
-export function orderWithin(field: string, group: string): string {
+/** Names the order by a field of all that have the same in another one, or in its list. No field that is learned has such a name. */
+export function orderWithin(field: string, group: Key): string {
   return `${field} in ${group}`;
 }
 const partsOf = (field: string): string[] => field.split(' in ');
@@ -131,20 +131,24 @@ function keysOf(value: Value | undefined, path: string): Set<Key> {
   return new Set([value, ...listed].map((each) => keyOf(each) ?? LAST));
 }
 
-interface Rows {
-  /** Under which field they stand there. */
-  name: string;
-  keys: Set<Key>;
-}
+/** By the field under which they stand there. */
+type Rows = Map<string, Set<Key>>;
 
 /** What a document is found by. `field`: as it is known, or learned. */
 function rowsOf(fields: Record<string, Value>, field: string, path: string): Rows {
   const [own = '', group] = partsOf(field);
   const keys = keysOf(valueAt(fields, [own]), path);
-  if (!group) return { name: field, keys };
-  const text = keyOf(valueAt(fields, [group]));
-  return typeof text === 'string' ? { name: orderWithin(own, text), keys } : { name: field, keys: new Set() };
+  if (!group) return new Map([[field, keys]]);
+  const groups = [...keysOf(valueAt(fields, [group]), path)].filter((each) => each !== LAST);
+  return new Map(groups.map((each) => [orderWithin(own, each), keys]));
 }
+
+/** Those that the others lack. */
+const missingIn = (others: Rows, rows: Rows): [name: string, key: Key][] =>
+  [...rows].flatMap(([name, keys]) =>
+    // Earlier versions have stored long lists like short ones.
+    [...keys].flatMap((key) => (others.get(name)?.has(key) && key !== LONG_LIST ? [] : [[name, key]])),
+  );
 
 const TABLES = `
   CREATE TABLE IF NOT EXISTS indexedFields (
@@ -233,8 +237,8 @@ export function openFieldIndex({ sql, write, writeSoon, demandRoom, ifUndone }: 
         ...(value && { [own]: JSON.parse(value) }),
         ...(groups && { [`${within}`]: JSON.parse(groups) }),
       };
-      const { name, keys } = rowsOf(fields, field, path);
-      for (const key of keys) insertRow.run(scope === group ? collection : scope, name, key, path);
+      for (const [name, keys] of rowsOf(fields, field, path))
+        for (const key of keys) insertRow.run(scope === group ? collection : scope, name, key, path);
     }
     const [collection, id] = rows[most - 1] ?? [];
     updateReached.run(id === undefined ? null : `${collection}/${id}`, scope, field);
@@ -314,13 +318,10 @@ export function openFieldIndex({ sql, write, writeSoon, demandRoom, ifUndone }: 
           const place = scope === name ? collection : scope;
           const rowsFor = (document: StoredDocument | null) => rowsOf(document?.fields ?? {}, field, path);
           const [old, next] = [rowsFor(before), rowsFor(after)];
-          const isMoved = old.name !== next.name;
-          const gone = [...old.keys].filter((key) => isMoved || !next.keys.has(key));
-          // Earlier versions have stored long lists like short ones.
-          const come = [...next.keys].filter((key) => isMoved || !old.keys.has(key) || key === LONG_LIST);
+          const [gone, come] = [missingIn(next, old), missingIn(old, next)];
           countRows(gone.length + come.length, path);
-          for (const key of gone) deleteRow.run(place, old.name, key, path);
-          for (const key of come) insertRow.run(place, next.name, key, path);
+          for (const [name, key] of gone) deleteRow.run(place, name, key, path);
+          for (const [name, key] of come) insertRow.run(place, name, key, path);
         }
     },
     storeVersion(latest) {
