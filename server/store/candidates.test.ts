@@ -30,7 +30,7 @@ test('a search by texts holds few of the longest records at a time, as many may 
     }
   }
   const others = () => [Array.from({ length: 90 }, (_, n) => `users/me/notes/${n}`)];
-  const index = { has: () => true, others } as unknown as FieldIndex;
+  const index = { has: () => true, groupsFor: () => [], others } as unknown as FieldIndex;
   const orderBy = [{ field: ['title'], isDescending: true }];
   const query = compileQuery({ parent: 'users/me', collection: 'notes', orderBy, limit: 1 });
   expect(atOnce(inOrder(query, index, documentsAt))).toBeNull();
@@ -42,6 +42,7 @@ test('whoever asks for the latest lets others in while a thousand of the longest
   const index = {
     has: () => true,
     equal: () => [[]],
+    groupsFor: () => [],
     others: () => [[]],
     numbers: () => [Array.from({ length: 1000 }, (_, n) => ({ key: -n, path: `goals/${n}` }))],
     among(paths: string[]) {
@@ -66,6 +67,7 @@ test('a long list of numbers is read once, and not for each of them', () => {
   const path = 'help/odd';
   const index = {
     has: () => true,
+    groupsFor: () => [],
     others: () => [[path]],
     numbers: () => [numbers.map((key) => ({ key, path }))],
   } as unknown as FieldIndex;

@@ -97,7 +97,18 @@ const isIndexed = (query: CompiledQuery, field: string[], index: FieldIndex) =>
 /** Under which name an index has the order of all that can be found. */
 function orderFor(query: CompiledQuery, field: string[], index: FieldIndex): string | null {
   const [name = '', ...deeper] = field;
-  for (const { field: group, test, value } of deeper.length ? [] : certainFilters(query.filter)) {
+  if (deeper.length) return null;
+  const equal = new Map(
+    certainFilters(query.filter).flatMap(({ field: [group = '', ...below], test, value }) => {
+      const key = test === '==' && !below.length ? keyOf(value) : null;
+      return key === null ? [] : [[group, key]];
+    }),
+  );
+  for (const groups of index.groupsFor(scopeOf(query), name)) {
+    const keys = groups.flatMap((group) => equal.get(group) ?? []);
+    if (keys.length === groups.length) return orderWithin(name, ...keys);
+  }
+  for (const { field: group, test, value } of certainFilters(query.filter)) {
     const key = test === '==' || test === 'array-contains' ? keyOf(value) : null;
     const [within = ''] = group;
     if (key === null || !isIndexed(query, group, index) || !index.has(scopeOf(query), orderWithin(name, within)))

@@ -290,6 +290,28 @@ test('who looks for their own notes, or the latest, reads no others, whatever so
   for (const path of notes) documents.commit([{ kind: 'delete', path }]);
 });
 
+test('who asks for the latest open folders passes none of the thousands that somebody has just made for themself', () => {
+  const open = { access_level: 'PUBLIC', isCompleted: false, isMarkedCompletedByOwner: false };
+  const others = [{ access_level: 'PRIVATE' }, { isCompleted: true }, { isMarkedCompletedByOwner: true }];
+  for (let from = 0; from < 6000; from += 300)
+    documents.commit(
+      Array.from({ length: 300 }, (_, n) =>
+        set(`goals/made${from + n}`, { ...open, ...others[n % 3], lastUpdated: 9000 }),
+      ),
+    );
+  documents.commit([1, 2, 3].map((n) => set(`goals/open${n}`, { ...open, lastUpdated: n })));
+  documents.commit([set('goals/open2', { ...open, isCompleted: true, lastUpdated: 2 })]);
+  const all = Object.entries(open).map(([field, value]) => ({
+    field: [field],
+    test: '==' as const,
+    value: toValue(value),
+  }));
+  const orderBy = [{ field: ['lastUpdated'], isDescending: true }];
+  const query = compileQuery({ parent: '', collection: 'goals', filter: { all }, orderBy, limit: 2 });
+  expect(documents.find(query).map(({ id }) => id)).toEqual(['open3', 'open1']);
+  expect([...documents.search(query)].length).toBeLessThan(30);
+});
+
 test('who opens the archive of a folder reads what came there last, however much somebody has put into it', () => {
   const write = (n: number, goalId: unknown, dateArchived: unknown = n) =>
     set(`archived_tasks/t${n}`, { goalId, dateArchived, text: 'x'.repeat(5000) });

@@ -21,7 +21,15 @@ const KNOWN: Record<string, string[]> = {
   // Folders have their members below such a name, too.
   users: ['teamIds', 'lastUpdatedPoints', 'invitedBy'],
   teams: ['ownerId', 'userId'],
-  goals: ['userId', 'access_level', 'lastUpdated', 'isCompleted', 'isMarkedCompletedByOwner'],
+  goals: [
+    'userId',
+    'access_level',
+    'lastUpdated',
+    'isCompleted',
+    'isMarkedCompletedByOwner',
+    // Everybody sees the open ones that were changed last, and a few accounts make hundreds of thousands of others within an hour.
+    orderWithin('lastUpdated', 'access_level', 'isCompleted', 'isMarkedCompletedByOwner'),
+  ],
   deleted_goals: ['userId'],
   // Pages show what came last into the archive of one folder, and there are a million tasks of others.
   archived_tasks: ['goalId', 'archivedByUserId', orderWithin('dateArchived', 'goalId')],
@@ -37,11 +45,15 @@ const KNOWN: Record<string, string[]> = {
   backend_mails: ['isWaiting', 'createdAt', 'to', 'about'],
 };
 
-/** Names the order by a field of all that have the same in another one, or in its list. No field that is learned has such a name. */
-export function orderWithin(field: string, group: Key): string {
-  return `${field} in ${group}`;
+/**
+ * Names the order by a field of all that have the same in another one, or in its list. Where these are several, lists don't count.
+ * No field that is learned has such a name.
+ */
+export function orderWithin(field: string, ...groups: Key[]): string {
+  return [field, ...groups].join(' in ');
 }
 const partsOf = (field: string): string[] => field.split(' in ');
+const MOST_PARTS = 4;
 
 /** In each scope. Every write of a document there pays for them. */
 const MOST_LEARNED = 4;
@@ -95,6 +107,8 @@ export interface FieldIndex {
   store(path: string, before: StoredDocument | null, after: StoredDocument | null): void;
   storeVersion(version: number): void;
   has(scope: string, field: string): boolean;
+  /** Whose order by this field is known where they have the same in several others: names these. */
+  groupsFor(scope: string, field: string): string[][];
   /** Makes an index while others work. */
   learn(scope: string, field: string): void;
   /** Some at a time. `place`: the path of a collection, or the scope of those that are searched as one. */
@@ -136,11 +150,15 @@ type Rows = Map<string, Set<Key>>;
 
 /** What a document is found by. `field`: as it is known, or learned. */
 function rowsOf(fields: Record<string, Value>, field: string, path: string): Rows {
-  const [own = '', group] = partsOf(field);
+  const [own = '', ...groups] = partsOf(field);
   const keys = keysOf(valueAt(fields, [own]), path);
-  if (!group) return new Map([[field, keys]]);
-  const groups = [...keysOf(valueAt(fields, [group]), path)].filter((each) => each !== LAST);
-  return new Map(groups.map((each) => [orderWithin(own, each), keys]));
+  if (!groups.length) return new Map([[field, keys]]);
+  if (groups.length > 1) {
+    const each = groups.flatMap((group) => keyOf(valueAt(fields, [group])) ?? []);
+    return new Map(each.length === groups.length ? [[orderWithin(own, ...each), keys]] : []);
+  }
+  const each = [...keysOf(valueAt(fields, groups), path)].filter((key) => key !== LAST);
+  return new Map(each.map((key) => [orderWithin(own, key), keys]));
 }
 
 /** Those that the others lack. */
@@ -178,7 +196,8 @@ export function openFieldIndex({ sql, write, writeSoon, demandRoom, ifUndone }: 
   const following =
     'FROM documents WHERE collectionGroup = ? AND (collection, id) > (?, ?) ORDER BY collection, id LIMIT ?';
   const selectSizes = sql.prepare(`SELECT octet_length(fields) ${following}`).pluck();
-  const selectPortion = sql.prepare(`SELECT collection, id, fields -> ?, fields -> ? ${following}`).raw();
+  const parts = new Array(MOST_PARTS).fill('fields -> ?').join(', ');
+  const selectPortion = sql.prepare(`SELECT collection, id, ${parts} ${following}`).raw();
   const insertRow = sql.prepare('INSERT OR IGNORE INTO documentsByField VALUES (?, ?, ?, ?)');
   const deleteRow = sql.prepare(
     'DELETE FROM documentsByField WHERE place = ? AND field = ? AND value = ? AND path = ?',
@@ -228,15 +247,14 @@ export function openFieldIndex({ sql, write, writeSoon, demandRoom, ifUndone }: 
     const sizes = selectSizes.all(group, ...last, PORTION) as number[];
     let most = 0;
     for (let bytes = 0; most < PORTION && bytes < MOST_BYTES; most++) bytes += sizes[most] ?? 0;
-    const [own, within] = partsOf(field) as [string, string?];
-    const places = [`$."${own}"`, within ? `$."${within}"` : null];
-    const rows = selectPortion.all(...places, group, ...last, most) as [string, string, string | null, string | null][];
-    for (const [collection, id, value, groups] of rows) {
+    const parts = partsOf(field);
+    const places = Array.from({ length: MOST_PARTS }, (_, at) => (parts[at] ? `$."${parts[at]}"` : null));
+    const rows = selectPortion.all(...places, group, ...last, most) as [string, string, ...(string | null)[]][];
+    for (const [collection, id, ...values] of rows) {
       const path = `${collection}/${id}`;
-      const fields = {
-        ...(value && { [own]: JSON.parse(value) }),
-        ...(groups && { [`${within}`]: JSON.parse(groups) }),
-      };
+      const fields = Object.fromEntries(
+        parts.flatMap((part, at) => (values[at] ? [[part, JSON.parse(values[at])]] : [])),
+      );
       for (const [name, keys] of rowsOf(fields, field, path))
         for (const key of keys) insertRow.run(scope === group ? collection : scope, name, key, path);
     }
@@ -330,6 +348,11 @@ export function openFieldIndex({ sql, write, writeSoon, demandRoom, ifUndone }: 
       updateVersion.run(-latest);
     },
     has: (scope, field) => indexed.get(scope)?.get(field) ?? false,
+    groupsFor: (scope, field) =>
+      [...(indexed.get(scope) ?? [])].flatMap(([name, isWhole]) => {
+        const [own, ...groups] = partsOf(name);
+        return isWhole && own === field && groups.length > 1 ? [groups] : [];
+      }),
     learn(scope, field) {
       const fields = indexed.get(scope);
       if (fields?.has(field) || (fields?.size ?? 0) >= MOST_LEARNED + (KNOWN[scope]?.length ?? 0)) return;
