@@ -310,6 +310,29 @@ test('what is drawn without a connection is said to be unsaved, and saved later,
   await expect.poll(async () => (await board.read()).nodes).toMatchObject([{ y: 400 }, { id: 'theirs' }]);
 });
 
+test('what a pen has drawn for long is moved without a connection, and stored once another page opens the board', async () => {
+  const points = Array.from({ length: 12_000 }, (_, n) => [n % 120, Math.floor(n / 120)]).flat();
+  const scribble = {
+    id: 'a',
+    type: 6,
+    x: 100,
+    y: 200,
+    width: null,
+    height: null,
+    points,
+    stroke: '#000',
+    strokeWidth: 4,
+  };
+  const { page, context, backend, board } = await openBoard('web', [scribble as WhiteboardNode]);
+  await context.setOffline(true);
+  await drag(page, [150, 250], [150, 350]);
+  await page.getByText('Changes were not saved').waitFor();
+  await page.close();
+  await context.setOffline(false);
+  await (await context.newPage()).goto(backend.url + BOARD);
+  await expect.poll(async () => (await board.read()).nodes).toMatchObject([{ y: 300, points }]);
+});
+
 test('who is taken out of the folder leaves its board, and changes nothing more', async () => {
   const { board, openTheos, dismissTheo } = await openBoard('web', [note('a', 100, 200)]);
   const theo = await openTheos();
