@@ -41,7 +41,6 @@ test('whoever asks for the latest lets others in while a thousand of the longest
   const lookedUp: number[] = [];
   const index = {
     has: () => true,
-    equal: () => [[]],
     groupsFor: () => [],
     others: () => [[]],
     numbers: () => [Array.from({ length: 1000 }, (_, n) => ({ key: -n, path: `goals/${n}` }))],

@@ -109,7 +109,7 @@ function orderFor(query: CompiledQuery, field: string[], index: FieldIndex): str
     if (keys.length === groups.length) return orderWithin(name, ...keys);
   }
   for (const { field: group, test, value } of certainFilters(query.filter)) {
-    const key = test === '==' || test === 'array-contains' ? keyOf(value) : null;
+    const key = test === 'array-contains' ? keyOf(value) : null;
     const [within = ''] = group;
     if (key === null || !isIndexed(query, group, index) || !index.has(scopeOf(query), orderWithin(name, within)))
       continue;

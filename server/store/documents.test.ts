@@ -274,6 +274,17 @@ test('who asks for the latest open folders reads none of the long ones that aren
   expect(documents.find(query).map(({ id }) => id)).toEqual(['open']);
 });
 
+test('who asks for what is left to do in a project reads none of the thousands of tasks that are done', () => {
+  const write = (n: number) =>
+    set(`goals/busy/task/t${n}`, { dateCreated: n, isCompleted: n > 2, text: 'x'.repeat(700) });
+  documents.commit(Array.from({ length: 3000 }, (_, n) => write(n)));
+  const filter: Filter = { field: ['isCompleted'], test: '==', value: toValue(false) };
+  const orderBy = [{ field: ['dateCreated'], isDescending: true }];
+  const query = compileQuery({ parent: 'goals/busy', collection: 'task', filter, orderBy, limit: 20 });
+  expect([...documents.search(query)].length).toBeLessThan(10);
+  expect(documents.find(query).map(({ id }) => id)).toEqual(['t2', 't1', 't0']);
+});
+
 test('who looks for their own notes, or the latest, reads no others, whatever somebody has searched for there', () => {
   const notes = Array.from({ length: 36 }, (_, n) => `goals/huge/diary/n${n}`);
   for (const [n, path] of notes.entries())

@@ -15,7 +15,7 @@ const KNOWN: Record<string, string[]> = {
   '*/diary': ['userId'],
   '*/private': ['expoToken'],
   // In folders that are larger than the memory. Whoever searches in their own by other fields uses up what can be learned.
-  task: ['dateCreated'],
+  task: [orderWithin('dateCreated', 'isCompleted')],
   diary: ['userId', 'dateCreated'],
   images: ['dateCreated'],
   // Folders have their members below such a name, too.
@@ -107,7 +107,7 @@ export interface FieldIndex {
   store(path: string, before: StoredDocument | null, after: StoredDocument | null): void;
   storeVersion(version: number): void;
   has(scope: string, field: string): boolean;
-  /** Whose order by this field is known where they have the same in several others: names these. */
+  /** Whose order by this field is known where they have the same in others: names these. */
   groupsFor(scope: string, field: string): string[][];
   /** Makes an index while others work. */
   learn(scope: string, field: string): void;
@@ -351,7 +351,7 @@ export function openFieldIndex({ sql, write, writeSoon, demandRoom, ifUndone }: 
     groupsFor: (scope, field) =>
       [...(indexed.get(scope) ?? [])].flatMap(([name, isWhole]) => {
         const [own, ...groups] = partsOf(name);
-        return isWhole && own === field && groups.length > 1 ? [groups] : [];
+        return isWhole && own === field && groups.length ? [groups] : [];
       }),
     learn(scope, field) {
       const fields = indexed.get(scope);
