@@ -133,14 +133,15 @@ export function doneBy<T>(end: number, work: Sliced<T>): { result: T } | null {
   }
 }
 
-export async function inSlices<T>(work: Sliced<T>, asker = NOBODYS): Promise<T> {
+/** `wait`: for the next slice. */
+export async function inSlices<T>(work: Sliced<T>, asker = NOBODYS, wait = nextTurn): Promise<T> {
   let start = performance.now();
   try {
     for (;;) {
       const { done, value } = work.next();
       if (done) return value;
       if (performance.now() - start < SLICE) continue;
-      await nextTurn(asker);
+      await wait(asker);
       start = performance.now();
     }
   } finally {

@@ -22,3 +22,25 @@ test('hundreds of colleagues hear soon what has waited for each, however much so
   isOver = true;
   expect(turns).toBeLessThan(20);
 });
+
+test('news wait for few turns of what is searched for in a hundred other networks', async () => {
+  let [told, turns] = [0, 0];
+  const work = () => {
+    for (const end = performance.now() + 1; performance.now() < end; );
+  };
+  const tell = function* () {
+    yield;
+    work();
+    told += 1;
+  };
+  const search = async (network: string) => {
+    while (told < 200 && turns < 1000) {
+      await nextTurn(network);
+      work();
+      turns += 1;
+    }
+  };
+  for (let n = 0; n < 200; n++) tellInTurn(`home${n}`, tell());
+  await Promise.all(Array.from({ length: 100 }, (_, n) => search(`office${n}`)));
+  expect(turns).toBeLessThan(400);
+});

@@ -15,7 +15,8 @@ const telling = new Map<string, Set<Sliced<void>>>();
 export function tellInTurn(network: string, work: Sliced<void>): void {
   const isFirst = !telling.size;
   telling.set(network, (telling.get(network) ?? new Set()).add(work));
-  if (isFirst) void shortTurn(NEWS).then(() => inSlices(tellEach(), NEWS));
+  // Hundreds of networks may search anew at the same moment, each with a place of its own in the line for long works.
+  if (isFirst) void shortTurn(NEWS).then(() => inSlices(tellEach(), NEWS, shortTurn));
 }
 
 /**
