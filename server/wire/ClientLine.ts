@@ -60,6 +60,8 @@ export class ClientLine {
   private sent = 0;
   /** As far as the client has said so. */
   private read = 0;
+  /** What it was sent until then isn't waited for. */
+  private unsaid = 0;
   /** Bytes of long texts that may not have been read. */
   private untaken = 0;
 
@@ -80,29 +82,44 @@ export class ClientLine {
     return this.sending;
   }
 
-  /** Ends when the client has read most of what it was sent, or `goOn` is called. */
-  whenRead(): Promise<void> | undefined {
+  /** Ends when the client has read most of what it was sent, or `goOn` is called. `isSending`: it can't say so yet. */
+  whenRead(isSending: () => boolean): Promise<void> | undefined {
     // Whoever has never answered may be unable to.
-    if (!this.read || this.sent - this.read <= MOST_UNREAD) return undefined;
-    return new Promise((goOn) => {
-      const timer = setTimeout(() => {
-        // Or each of the next news would wait as long.
-        this.read = this.sent;
-        goOn();
-      }, PATIENCE);
+    if (!this.read || this.unread <= MOST_UNREAD) return undefined;
+    return new Promise((done) => {
+      const wait = () =>
+        setTimeout(() => {
+          // Or each of the next news would wait as long. To others, on the slowest lines, they would come later and later.
+          if (isSending()) this.unsaid = this.sent;
+          this.goOn();
+        }, PATIENCE);
+      let timer = wait();
+      this.waitOn = () => {
+        clearTimeout(timer);
+        timer = wait();
+      };
       this.goOn = () => {
         clearTimeout(timer);
-        goOn();
+        this.waitOn = () => {};
+        done();
       };
     });
   }
   goOn = () => {};
+  private waitOn = () => {};
+
+  private get unread(): number {
+    return this.sent - Math.max(this.read, this.unsaid);
+  }
 
   /** `answer`: of a client that was asked for a sign of life. */
   noteRead(answer: string): void {
     const read = Number(answer);
-    if (read > this.read && read <= this.sent) this.read = read;
-    if (this.sent - this.read <= MOST_UNREAD) this.goOn();
+    if (read > this.read && read <= this.sent) {
+      this.read = read;
+      this.waitOn();
+    }
+    if (this.unread <= MOST_UNREAD) this.goOn();
   }
 
   /** False: there is no room for it. */

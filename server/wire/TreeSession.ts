@@ -575,7 +575,7 @@ export class TreeSession {
       tellNext: async (take) => {
         await this.line.whenFree;
         // A page that moves its own pointer asks for the others' all the time.
-        if (!pause && !this.isOver && !this.untold.isAsked) await this.line.whenRead();
+        if (!pause && !this.isOver && !this.untold.isAsked) await this.line.whenRead(() => this.frames.size > 0);
         if (!this.isOver) await letOthersIn(this.asker);
         // All have begun by then, and each may listen to much.
         if (!this.isOver && isTurnOver()) await shortTurn(this.asker);
