@@ -150,7 +150,12 @@ export const notifyThread: Effect = async (change, { messageThreadId, fromUserId
   if (!other || !writer) return;
   const hasAnswered = async () => {
     const collection = `message_threads/${messageThreadId}/messages`;
-    return (await change.find({ collection, where: [['userId', '==', other]], limit: 1 })).length > 0;
+    // Not by a mark that they were typing: it stays when they send nothing.
+    const where: Find['where'] = [
+      ['userId', '==', other],
+      ['isSystem', '==', false],
+    ];
+    return (await change.find({ collection, where, limit: 1 })).length > 0;
   };
   // Who works together may never answer in words.
   const knowEachOther = async () => (await hasAnswered()) || areLinked(change, writer, other);

@@ -1104,7 +1104,11 @@ test('strangers together make a phone ring some times, and whoever one has answe
   await write(eve, 25);
   await write(bob, 25);
   expect(pushes.received).toHaveLength(30);
-  await put({ [`message_threads/${ann}_${bob}/messages/1`]: { userId: ann, text: 'Yes?' } });
+  await put({
+    [`message_threads/${ann}_${bob}/messages/1`]: { userId: ann, text: 'Yes?', isSystem: false },
+    // She has thought better of it.
+    [`message_threads/${ann}_${eve}/messages/1`]: { userId: ann, text: 'typing...', isSystem: true },
+  });
   await write(bob, 25);
   expect(pushes.received).toHaveLength(55);
   // Nor do those of one network go on all night.
