@@ -25,7 +25,7 @@ test('who deletes what a stranger had made with their address begins anew at onc
     for (const [path, fields] of Object.entries(folderOf('of Eve', [former]))) change.set(path, fields);
   });
   // It takes longer than this process lives.
-  backend.data.pathsWithId = () => new Promise(() => {});
+  backend.data.membershipsOf = () => new Promise(() => {});
   void ask('delete', { idToken }).catch(() => {});
   await expect.poll(async () => (await signUp()).localId).toBeTruthy();
   const { localId } = await ask('signInWithPassword', { email: 'ann@example.test', password: 'secret1' });

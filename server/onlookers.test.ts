@@ -249,12 +249,12 @@ test('nor by so many folders that it takes hours to look through them', async ()
   const { data } = planner;
   await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
   let goOn = () => {};
-  const { pathsWithId } = data;
-  data.pathsWithId = async (...asked) => {
+  const { membershipsOf } = data;
+  data.membershipsOf = async (...asked) => {
     await new Promise<void>((ready) => {
       goOn = ready;
     });
-    return pathsWithId(...asked);
+    return membershipsOf(...asked);
   };
   const ask = await choosePassword('of Ann');
   expect(await isAsked()).toBe(true);
@@ -359,12 +359,12 @@ test('nor do they stay unnoticed if the backend ended before it had looked for t
   const { idToken, localId } = await accounts('signUp', { email: 'demo-1@norim.invalid', password: 'thrown away' });
   await planner.write(folderOf('begun', [localId, eve.uid]));
   const sent = { idToken, password: withAddress(withTicket('of Lea', await typeCode(idToken)), LEA) };
-  const { pathsWithId } = planner.data;
+  const { membershipsOf } = planner.data;
   const look = vi.fn(() => new Promise<string[]>(() => {}));
-  planner.data.pathsWithId = look;
+  planner.data.membershipsOf = look;
   void accounts('update', sent).catch(() => {});
   await expect.poll(() => look.mock.calls.length).toBe(1);
-  planner.data.pathsWithId = pathsWithId;
+  planner.data.membershipsOf = membershipsOf;
 
   planner.clock.now += 1000;
   await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: LEA });

@@ -114,7 +114,7 @@ const matesOf = (data: Reads, uid: string, limit?: number) =>
  * of its list, and see there nevertheless what its owner does.
  */
 async function foldersOfOthers(data: Data, uid: string): Promise<string[]> {
-  const joined = await eachOf(await data.pathsWithId(uid, { name: 'users', below: 'goals' }), async (path) => {
+  const joined = await eachOf(await data.membershipsOf(uid), async (path) => {
     const [, id = ''] = path.split('/');
     const folder = await data.look(`goals/${id}`);
     const member = folder && folder.userId !== uid && (await data.look(path));

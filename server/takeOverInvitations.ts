@@ -55,7 +55,7 @@ export async function leaveInvitations(
   next?: Account | null,
 ): Promise<void> {
   const { data } = stores;
-  for (const path of await data.pathsWithId(uid, { name: 'users', below: 'goals' })) {
+  for (const path of await data.membershipsOf(uid)) {
     const invitation = await data.read(path);
     if (invitation?.status !== 'PENDING') continue;
     if (next) {

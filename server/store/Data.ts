@@ -16,8 +16,8 @@ export interface Data extends Reads {
   change<T>(work: (change: Change) => Promise<T>, writer?: Writer): Promise<T>;
   /** Null: it finds more than one answer holds, and nothing of it is held any longer. */
   ifItFits<T>(find: () => Promise<T>): Promise<T | null>;
-  /** Where documents with this id lie, one in each place: "goals/g1/users/ann", "goals/g2/users/ann". */
-  pathsWithId(id: string, where: { name: string; below: string }): Promise<string[]>;
+  /** In everybody's folders: "goals/g1/users/ann", "goals/g2/users/ann". */
+  membershipsOf(uid: string): Promise<string[]>;
   /**
    * Where all documents of a collection lie, or those with this text in a field or its list; some at a time, and without a look
    * at them: somebody may have stored thousands of long ones.

@@ -38,11 +38,8 @@ export interface Collections {
   firstIn(path: string, most: number, behind?: string): Iterable<StoredDocument>;
   /** Of the first documents that lie below a document, however deep; `but`: without those below this one. */
   pathsBelow(path: string, most: number, but?: string): string[];
-  /**
-   * All that have the id in collections of this name, directly below the documents of another one; for some others "",
-   * so that a long search can be interrupted.
-   */
-  pathsWithId(id: string, where: { name: string; below: string }): Iterable<string>;
+  /** Where somebody stands among the people of a folder; for some other places "", so that a long search can be interrupted. */
+  membershipsOf(uid: string): Iterable<string>;
   /** Of all in a collection, or of those with this text in a field; some at a time. Null: no index knows the field yet. */
   pathsIn(collection: string, having?: [field: string, text: string]): Iterable<string[]> | null;
   /** The stored texts of all documents that hold the part; of others "", so that a long search can be interrupted. */
@@ -118,12 +115,14 @@ export function openCollections(database: Database): Collections {
   const selectBetween = sql
     .prepare("SELECT collection || '/' || id FROM documents WHERE collection >= ? AND collection < ? LIMIT ?")
     .raw();
-  const selectHolders = sql
+  // SQLite would choose the index of all that are called so.
+  const selectWithPerson = sql
     .prepare(
-      `SELECT id, EXISTS (SELECT 1 FROM documents WHERE collection = ? || '/' || holder.id || '/' || ? AND id = ?)
-       FROM (SELECT id FROM documents WHERE collection = ? AND id > ? ORDER BY id LIMIT ${FEW}) AS holder`,
+      `SELECT collection FROM documents INDEXED BY documentsByPerson
+       WHERE collectionGroup = 'users' AND id = ? AND collection > ? AND collection < 'goals0'
+       ORDER BY collection LIMIT ${FEW}`,
     )
-    .raw();
+    .pluck();
   const selectWith = sql
     .prepare(
       `SELECT collection, id, iif(octet_length(fields) > ${LONG}, NULL, iif(instr(fields, ?), fields, '')) FROM documents
@@ -303,13 +302,13 @@ export function openCollections(database: Database): Collections {
           paths.push(found);
       return paths;
     },
-    *pathsWithId(id, { name, below }) {
-      for (let last = ''; ; ) {
-        const rows = selectHolders.all(below, name, id, below, last) as [string, number][];
-        for (const [holder, hasIt] of rows) if (hasIt) yield `${below}/${holder}/${name}/${id}`;
-        if (rows.length < FEW) return;
-        last = rows.at(-1)?.[0] ?? '';
-        yield '';
+    *membershipsOf(uid) {
+      for (let last = 'goals/'; ; ) {
+        const found = selectWithPerson.all(uid, last) as string[];
+        // Habits have people below such a name, too.
+        for (const collection of found) yield /^goals\/[^/]+\/users$/.test(collection) ? `${collection}/${uid}` : '';
+        if (found.length < FEW) return;
+        last = found.at(-1) ?? '';
       }
     },
     pathsIn(collection, having) {

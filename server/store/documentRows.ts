@@ -16,6 +16,10 @@ const TABLE = `
   CREATE UNIQUE INDEX IF NOT EXISTS documentsByPlace ON documents (collection, id);
   CREATE INDEX IF NOT EXISTS documentsByGroup ON documents (collectionGroup, collection, id)`;
 
+/** In which folders somebody is: to look into each of everybody's took seconds, and anybody makes a thousand an hour. */
+const BY_PERSON = `
+  CREATE INDEX IF NOT EXISTS documentsByPerson ON documents (id, collection) WHERE collectionGroup = 'users'`;
+
 /**
  * So many row numbers, as a power of two, belong together: what is added to a collection lies near the rest of it. Whoever stores
  * things and removes them again, thousands a second, comes to the last one within days: of a collection that all share, or of all.
@@ -39,8 +43,9 @@ export function openDocumentRows(database: Database): string {
   const former = sql.prepare("SELECT 1 FROM sqlite_schema WHERE name = 'documents' AND sql LIKE '%WITHOUT ROWID'");
   const isFormer = () => former.all().length > 0;
   if (isFormer()) rearrange(database);
+  if (!isFormer()) sql.exec(TABLE);
+  sql.exec(BY_PERSON);
   if (isFormer()) return `INSERT INTO documents (${COLUMNS}) VALUES (?, ?, ?, ?, ?, ?, ?)`;
-  sql.exec(TABLE);
   return `INSERT INTO documents (rowid, ${COLUMNS})
     VALUES (coalesce((${NEAR_OTHERS}), (${BEHIND_ALL})), ?1, ?2, ?3, ?4, ?5, ?6, ?7)`;
 }

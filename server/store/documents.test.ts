@@ -845,3 +845,10 @@ test('who looks through all texts also finds what moves meanwhile to where they 
   }
   expect(found.join()).toContain('/o/bear');
 });
+
+test("somebody's folders are found without a look at everybody else's", () => {
+  const others = Array.from({ length: 3000 }, (_, n) => set(`goals/g${n}/users/eve`, { status: 'OWNER' }));
+  const mine = ['goals/g1/users/ann', 'goals/g1/routine/r/users/ann', 'goals/g2/users/ann', 'posts/p/users/ann'];
+  documents.commit([...others, ...mine.map((path) => set(path, {}))]);
+  expect([...documents.membershipsOf('ann')]).toEqual(['', 'goals/g1/users/ann', 'goals/g2/users/ann']);
+});

@@ -30,11 +30,8 @@ export interface Documents {
   firstIn(collection: string, most: number, behind?: string): Iterable<StoredDocument>;
   /** Of the first documents that lie below a document, however deep; `but`: without those below this one. */
   pathsBelow(path: string, most: number, but?: string): string[];
-  /**
-   * All that have the id in collections of this name, directly below the documents of another one; for some others "",
-   * so that a long search can be interrupted.
-   */
-  pathsWithId(id: string, where: { name: string; below: string }): Iterable<string>;
+  /** Where somebody stands among the people of a folder; for some other places "", so that a long search can be interrupted. */
+  membershipsOf(uid: string): Iterable<string>;
   /** Of all in a collection, or of those with this text in a field; some at a time. Null: no index knows the field yet. */
   pathsIn(collection: string, having?: [field: string, text: string]): Iterable<string[]> | null;
   /** The stored texts of all documents that hold the part; of others "", so that a long search can be interrupted. */
@@ -245,7 +242,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
     get: collections.get,
     firstIn: collections.firstIn,
     pathsBelow: collections.pathsBelow,
-    pathsWithId: collections.pathsWithId,
+    membershipsOf: collections.membershipsOf,
     pathsIn: collections.pathsIn,
     textsWith,
     look,

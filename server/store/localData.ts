@@ -198,9 +198,9 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
         return null;
       }
     },
-    async pathsWithId(id, where) {
+    async membershipsOf(uid) {
       const paths: string[] = [];
-      for (const path of documents.pathsWithId(id, where)) {
+      for (const path of documents.membershipsOf(uid)) {
         await letOthersIn(held?.asker);
         if (path) paths.push(path);
       }

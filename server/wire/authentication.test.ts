@@ -1076,10 +1076,10 @@ test('who corrects their address can be invited there, though they typed its cod
 
   const { user: eve } = await openClient().createUserWithEmailAndPassword('ev@example.test', 'secret1');
   await prove('eve@example.test', await eve?.getIdToken(), 'CHANGE_EMAIL');
-  const { pathsWithId } = data;
-  vi.spyOn(data, 'pathsWithId').mockImplementation(async (...asked) => {
+  const { membershipsOf } = data;
+  vi.spyOn(data, 'membershipsOf').mockImplementation(async (...asked) => {
     if (accounts.find('eve@example.test')) throw new Refusal(503, 'The memory is full');
-    return pathsWithId(...asked);
+    return membershipsOf(...asked);
   });
   await expect(eve?.updateEmail('eve@example.test')).rejects.toThrow();
   time += MINUTE;
