@@ -111,6 +111,11 @@ const most = {
   unasked: [30, HOUR],
   /** Of one network: it would ring all night, and there are always more accounts. */
   unaskedNearby: [30, DAY],
+  /**
+   * In one folder, because of all who came by its link, or in one talk with a stranger. It begins anew when the person says something
+   * there themself.
+   */
+  unanswered: [30, DAY],
   /** Of other servers, for all in one network. */
   foreignPicture: [10_000, HOUR],
   /** What a link shows of it, while somebody chooses it. */
@@ -162,7 +167,7 @@ export const tooMany = () => new Refusal(429, 'Too many of these. Please try aga
  * They count for each person whom somebody names. With hundreds of accounts anybody makes up a million of these in a minute, which
  * would fill the memory for an hour or a day: so only the latest are remembered.
  */
-const OF_NAMED: Limited[] = ['notice', 'approach', 'unasked', 'unaskedNearby'];
+const OF_NAMED: Limited[] = ['notice', 'approach', 'unasked', 'unaskedNearby', 'unanswered'];
 /** Of each. Far more than all in a large company tell something within an hour. */
 const MOST_NAMED = 100_000;
 
@@ -254,6 +259,14 @@ export const mayTell = ({ take }: Pick<Limits, 'take'>, writer: string, receiver
 /** Because of somebody in this network whom the person doesn't know. */
 export const mayRing = ({ take }: Pick<Limits, 'take'>, network: string, person: string): boolean =>
   take('unaskedNearby', `${neighbourhoodOf(network)} ${person}`) && take('unasked', person);
+
+/** Because of somebody whom the person has met in this folder or talk, and no more than that. */
+export const mayRingAgain = ({ take }: Pick<Limits, 'take'>, place: string, person: string): boolean =>
+  take('unanswered', `${person} ${place}`);
+
+/** They have said something there. */
+export const hearsAgain = ({ forget }: Pick<Limits, 'forget'>, place: string, person: string): void =>
+  forget('unanswered', `${person} ${place}`);
 
 export const mayApproach = ({ take }: Pick<Limits, 'take'>, network: string, person: string): boolean =>
   take('approach', `${network} ${person}`);

@@ -57,9 +57,11 @@ export function isReader(look: Look, folderId: string, person: Known): boolean {
  * adding the other to their team, or by accepting an invitation. Who joined an open folder has agreed to nothing.
  */
 export function isLinked(look: Look, find: Find, a: string, b: string): boolean {
-  const isInTeam = (owner: string, other: string) => look(teamPath(owner, other)) !== null;
-  return a === b || (isInTeam(a, b) && isInTeam(b, a)) || sharedFolders(look, find, a, b, cameByInvitation).length > 0;
+  return a === b || areTeammates(look, a, b) || sharedFolders(look, find, a, b, cameByInvitation).length > 0;
 }
+
+export const areTeammates = (look: Look, a: string, b: string): boolean =>
+  look(teamPath(a, b)) !== null && look(teamPath(b, a)) !== null;
 
 /** By the owner's, or by that of somebody who came in this way: who joined an open folder asks in their own name. */
 export function cameByInvitation(look: Look, folderId: string, uid: string): boolean {

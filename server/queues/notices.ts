@@ -1,9 +1,9 @@
 import type { AttachmentNotificationType } from '@/social/records';
 import { honestNotice } from '@/translations/rules/ruleNotice';
-import { areLinked } from '../access/askData';
+import { areLinked, askData } from '../access/askData';
 import type { Plain } from '../access/caller';
-import { isId } from '../access/people';
-import { mayRing } from '../limits';
+import { areTeammates, cameByInvitation, isId } from '../access/people';
+import { hearsAgain, mayRing, mayRingAgain } from '../limits';
 import type { Change, Find } from '../store/Data';
 import { upTo } from '../store/Room';
 import { Reference } from '../store/values';
@@ -76,6 +76,29 @@ async function notifyNext(
   return found.length === limit ? { toldUntil: found.at(-1)?.id } : undefined;
 }
 
+/**
+ * Whose phones ring for what somebody does in a folder. Who came by its link is new to everybody there, may come again by another
+ * account when they are put out, and would have them ring all night. What counts is who has really asked for the notice: that of a
+ * rule names whoever made it.
+ */
+async function ringingIn(
+  change: Change,
+  { writer, limits }: QueueCall,
+  { folderId, place = folderId }: { folderId: string; place?: string },
+): Promise<Notice['mayRing']> {
+  if (!writer || (await askData(change, (look) => cameByInvitation(look, folderId, writer)))) return undefined;
+  return (uid) => mayRingAgain(limits, place, uid) || askData(change, (look) => areTeammates(look, writer, uid));
+}
+
+/** Whether somebody's phone rings for what is meant for them. It does so also where there is much news for all. */
+async function ringingAlone(change: Change, call: QueueCall, goalId: unknown): Promise<Notice['mayRing']> {
+  // Of whom a stranger asks into their team, the backend tells.
+  if (!call.writer) return (uid) => mayRing(call.limits, call.network, uid);
+  // People tell only those who know them.
+  if (!isId(goalId) || goalId === 'NONE') return undefined;
+  return ringingIn(change, call, { folderId: goalId, place: `${goalId} alone` });
+}
+
 export const notifyPerson: Effect = async (change, { toUserId, ...queued }, call) => {
   const { userId, goalId, type, attachmentId, eventDate, allDay } = queued;
   const isByRule = type === 'AUTOMATION' && call.writer !== null && userId !== call.writer;
@@ -84,8 +107,7 @@ export const notifyPerson: Effect = async (change, { toUserId, ...queued }, call
   if (!isId(toUserId)) return;
   await notify(change, call, [toUserId], {
     fields: { text, userId, goalId, type, attachmentId, ...event },
-    // People tell only those who know them. Of whom a stranger asks into their team, the backend tells.
-    mayRing: (uid) => call.writer !== null || mayRing(call.limits, call.network, uid),
+    mayRing: await ringingAlone(change, call, goalId),
   });
 };
 
@@ -104,14 +126,14 @@ export const notifyFolder: Effect = async (change, queued, call) => {
   const { goalId, userId, text, type, url, toldUntil } = queued;
   const folder = isId(goalId) ? await change.read(`goals/${goalId}`) : null;
   if (!folder) return;
+  const isChat = type === 'chat message';
+  if (isChat && call.writer) hearsAgain(call.limits, String(goalId), call.writer);
   const kind = KINDS.includes(type) ? String(type) : 'news';
   const teller = { userId: String(userId), network: call.network };
   const notice: Notice = {
     fields: { text, userId, goalId, type, attachmentId: type === 'task' ? url : queued.attachmentId },
-    place:
-      type === 'chat message'
-        ? `chat_${goalId}`
-        : await placeOfNews(change, { folder, folderId: String(goalId), kind, ...teller }),
+    place: isChat ? `chat_${goalId}` : await placeOfNews(change, { folder, folderId: String(goalId), kind, ...teller }),
+    mayRing: await ringingIn(change, call, { folderId: String(goalId) }),
   };
   // The owner has had a notice of their own from who joined. Of early folders they are no member.
   const isOwnerTold = type !== 'joined' && folder.userId !== call.writer && isId(folder.userId);
@@ -157,13 +179,16 @@ export const notifyThread: Effect = async (change, { messageThreadId, fromUserId
     ];
     return (await change.find({ collection, where, limit: 1 })).length > 0;
   };
-  // Who works together may never answer in words.
-  const knowEachOther = async () => (await hasAnswered()) || areLinked(change, writer, other);
+  const place = String(messageThreadId);
+  hearsAgain(call.limits, place, writer);
   await notify(change, call, [other], {
     fields: { text: textOf(queued), userId: fromUserId, type: 'message', messageThreadId },
     place: `thread_${messageThreadId}`,
-    // Anybody can begin to write to anybody.
-    mayRing: async () => (await knowEachOther()) || mayRing(call.limits, call.network, other),
+    // Anybody can begin to write to anybody, and go on when they have been answered once. Who works together may never answer in words.
+    mayRing: async () =>
+      ((await hasAnswered()) && mayRingAgain(call.limits, place, other)) ||
+      (await areLinked(change, writer, other)) ||
+      mayRing(call.limits, call.network, other),
   });
 };
 

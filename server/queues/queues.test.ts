@@ -1086,7 +1086,7 @@ test('a device that the push service refuses takes no message of others with it,
   expect(pushes.requests).toBe(requests + 1);
 });
 
-test('strangers together make a phone ring some times, and whoever one has answered as often as they write', async () => {
+test('strangers together make a phone ring some times, and whoever one has answered as often again after each answer', async () => {
   const [ann, bob, eve] = [await openAccount('ann'), await openAccount('bob'), await openAccount('eve')];
   const clock = Date.now;
   let ahead = 0;
@@ -1109,19 +1109,60 @@ test('strangers together make a phone ring some times, and whoever one has answe
     // She has thought better of it.
     [`message_threads/${ann}_${eve}/messages/1`]: { userId: ann, text: 'typing...', isSystem: true },
   });
-  await write(bob, 25);
-  expect(pushes.received).toHaveLength(55);
+  await write(bob, 20);
+  expect(pushes.received).toHaveLength(50);
+  await write(bob, 20);
+  expect(pushes.received).toHaveLength(60);
+  const answer = { messageThreadId: `${ann}_${bob}`, fromUserId: ann, notificationText: 'Well' };
+  queue(ann, 'trigger_message_thread_notifications/answer', answer);
+  await write(bob, 10);
+  const isAnns = ({ to }: Plain) => to === 'phone of ann';
+  expect(pushes.received.filter(isAnns)).toHaveLength(70);
   // Nor do those of one network go on all night.
   ahead = 2 * 60 * 60_000;
   await write(eve, 5);
-  expect(pushes.received).toHaveLength(55);
+  expect(pushes.received.filter(isAnns)).toHaveLength(70);
   await write(eve, 5, 'home');
-  expect(pushes.received).toHaveLength(60);
+  expect(pushes.received.filter(isAnns)).toHaveLength(75);
   // Colleagues there ring, too, though she may only read what they write.
   const cleo = await openAccount('cleo');
   await put({ [`teams/${ann}_${cleo}`]: { userId: cleo }, [`teams/${cleo}_${ann}`]: { userId: ann } });
   await write(cleo, 5);
-  expect(pushes.received).toHaveLength(65);
+  expect(pushes.received.filter(isAnns)).toHaveLength(80);
+});
+
+test('who came by the link of a folder makes its phones ring some times, until their person says something there', async () => {
+  const [ann, bob, eve] = [await openAccount('ann'), await openAccount('bob'), await openAccount('eve')];
+  const member = { status: 'ACCEPTED' };
+  await put({
+    'goals/g': { userId: ann, title: 'Garden' },
+    [`goals/g/users/${ann}`]: { status: 'OWNER' },
+    [`goals/g/users/${bob}`]: { ...member, invitedBy: ann },
+    [`goals/g/users/${eve}`]: member,
+    'goals/g/users/eve2': member,
+  });
+  const pushes = await startWithPushes();
+  const ringsAfter = async (queueName: string, writer: string, count: number, more: Plain = {}) => {
+    pushes.received = [];
+    const news = { userId: writer, goalId: 'g', text: 'Hi', type: 'chat message', attachmentId: 'NONE', ...more };
+    for (let n = 0; n < count; n++) queue(writer, `${queueName}/${writer}${n}`, news);
+    await eventually(async () => expect(await list(queueName)).toEqual([]));
+    await eventually(async () => expect(await list('backend_pushes')).toEqual([]));
+    return pushes.received.filter(({ to }) => to === 'phone of ann').length;
+  };
+  const toAll = 'attachments_notifications';
+  expect(await ringsAfter(toAll, eve, 20)).toBe(20);
+  expect(await ringsAfter(toAll, 'eve2', 20, { type: 'task' })).toBe(10);
+  // In the name of whoever made a rule, too.
+  const rule = { userId: ann, toUserId: ann, type: 'AUTOMATION' };
+  expect(await ringsAfter('generic_notifications', eve, 40, rule)).toBe(30);
+  expect(await ringsAfter(toAll, bob, 40)).toBe(40);
+  await ringsAfter(toAll, ann, 1);
+  expect(await ringsAfter(toAll, eve, 5)).toBe(5);
+
+  await ringsAfter(toAll, eve, 40);
+  await put({ [`teams/${ann}_${eve}`]: { userId: eve }, [`teams/${eve}_${ann}`]: { userId: ann } });
+  expect(await ringsAfter(toAll, eve, 5)).toBe(5);
 });
 
 test('what strangers write into a list of notices is short and says nothing in the name of the app', async () => {
