@@ -64,7 +64,7 @@ test('only people of one team invite each other, and each decides what comes int
   expect(sim.calendar.events[0]).toMatchObject({ start: tomorrow, minutes: 90 });
 });
 
-test('whoever closes a question about an event has peace from all that waited behind it', async () => {
+test('whoever closes a question about an event has peace from all others until the next start', async () => {
   await be('maya');
   for (const title of ['First', 'Second', 'Third', 'Fourth'])
     await AgendaModel.notifyAttendees({ ...tasting(), title });
@@ -77,7 +77,10 @@ test('whoever closes a question about an event has peace from all that waited be
   await answer('onCancel');
   await expect.poll(asked).toEqual(['Second']);
   await answer('onClosed');
-  expect(await AgendaModel.getAndCreateUserPendingEvents()).toHaveLength(3);
+  await be('maya');
+  await AgendaModel.notifyAttendees({ ...tasting(), title: 'Fifth' });
+  await be('theo');
+  expect(await AgendaModel.getAndCreateUserPendingEvents()).toHaveLength(4);
   await new Promise((later) => setTimeout(later, 100));
   expect(asked()).toEqual([]);
 });

@@ -87,14 +87,16 @@ async function readRequests(uid?: string | null): Promise<string[]> {
 /** Since the app started. */
 const asked = new Set<string>();
 let isAsking = false;
+/** The uid of who has closed a question since then. */
+let leftAlone: string | null = null;
 
 /**
- * One after the other, for as long as each is answered. Who closes one hears it again when the app next starts, and so
- * all that waited behind it: a colleague may have sent hundreds, and the app lies below them.
+ * One after the other, for as long as each is answered. Who closes one is asked again when the app next starts, also about
+ * what comes until then: a colleague may send dozens a day, and the app lies below them.
  */
 async function askAbout(uid: string, requests: [key: string, text: string][]): Promise<void> {
   for (const [key, text] of requests) {
-    if (uid !== store.userId) return;
+    if (uid !== store.userId || uid === leftAlone) return;
     const forget = () => inTime(requestsFor(uid).child(key).remove(), PATIENCE_MS);
     const draft = draftOfRequest(text);
     if (!draft) await forget();
@@ -102,7 +104,7 @@ async function askAbout(uid: string, requests: [key: string, text: string][]): P
     asked.add(key);
     const answer = await answerTo(draft);
     if (answer === null) {
-      for (const [waiting] of requests) asked.add(waiting);
+      leftAlone = uid;
       return;
     }
     try {
