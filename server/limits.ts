@@ -116,6 +116,8 @@ const most = {
    * there themself.
    */
   unanswered: [30, DAY],
+  /** From one network, before that. Else a single one there would soon have kept all others who came by the link from being heard. */
+  unansweredNearby: [10, DAY],
   /** Of other servers, for all in one network. */
   foreignPicture: [10_000, HOUR],
   /** What a link shows of it, while somebody chooses it. */
@@ -167,7 +169,7 @@ export const tooMany = () => new Refusal(429, 'Too many of these. Please try aga
  * They count for each person whom somebody names. With hundreds of accounts anybody makes up a million of these in a minute, which
  * would fill the memory for an hour or a day: so only the latest are remembered.
  */
-const OF_NAMED: Limited[] = ['notice', 'approach', 'unasked', 'unaskedNearby', 'unanswered'];
+const OF_NAMED: Limited[] = ['notice', 'approach', 'unasked', 'unaskedNearby', 'unanswered', 'unansweredNearby'];
 /** Of each. Far more than all in a large company tell something within an hour. */
 const MOST_NAMED = 100_000;
 
@@ -263,6 +265,16 @@ export const mayRing = ({ take }: Pick<Limits, 'take'>, network: string, person:
 /** Because of somebody whom the person has met in this folder or talk, and no more than that. */
 export const mayRingAgain = ({ take }: Pick<Limits, 'take'>, place: string, person: string): boolean =>
   take('unanswered', `${person} ${place}`);
+
+/** The same where there are many others. */
+export const mayRingAmongOthers = (
+  limits: Pick<Limits, 'take'>,
+  network: string,
+  place: string,
+  person: string,
+): boolean =>
+  limits.take('unansweredNearby', `${neighbourhoodOf(network)} ${person} ${place}`) ||
+  mayRingAgain(limits, place, person);
 
 /** They have said something there. */
 export const hearsAgain = ({ forget }: Pick<Limits, 'forget'>, place: string, person: string): void =>

@@ -3,7 +3,7 @@ import { honestNotice } from '@/translations/rules/ruleNotice';
 import { areLinked, askData } from '../access/askData';
 import type { Plain } from '../access/caller';
 import { areTeammates, cameByInvitation, isId } from '../access/people';
-import { hearsAgain, mayRing, mayRingAgain } from '../limits';
+import { hearsAgain, mayRing, mayRingAgain, mayRingAmongOthers } from '../limits';
 import type { Change, Find } from '../store/Data';
 import { upTo } from '../store/Room';
 import { Reference } from '../store/values';
@@ -83,11 +83,20 @@ async function notifyNext(
  */
 async function ringingIn(
   change: Change,
-  { writer, limits }: QueueCall,
+  { writer, limits, network }: QueueCall,
   { folderId, place = folderId }: { folderId: string; place?: string },
 ): Promise<Notice['mayRing']> {
   if (!writer || (await askData(change, (look) => cameByInvitation(look, folderId, writer)))) return undefined;
-  return (uid) => mayRingAgain(limits, place, uid) || askData(change, (look) => areTeammates(look, writer, uid));
+  return (uid) =>
+    mayRingAmongOthers(limits, network, place, uid) || askData(change, (look) => areTeammates(look, writer, uid));
+}
+
+const aloneIn = (folderId: unknown) => `${folderId} alone`;
+
+/** By rules somebody's app speaks without them. */
+function noteAnswer({ writer, limits }: QueueCall, { goalId, type }: Plain): void {
+  if (writer && type !== 'AUTOMATION')
+    for (const place of [String(goalId), aloneIn(goalId)]) hearsAgain(limits, place, writer);
 }
 
 /** Whether somebody's phone rings for what is meant for them. It does so also where there is much news for all. */
@@ -96,7 +105,7 @@ async function ringingAlone(change: Change, call: QueueCall, goalId: unknown): P
   if (!call.writer) return (uid) => mayRing(call.limits, call.network, uid);
   // People tell only those who know them.
   if (!isId(goalId) || goalId === 'NONE') return undefined;
-  return ringingIn(change, call, { folderId: goalId, place: `${goalId} alone` });
+  return ringingIn(change, call, { folderId: goalId, place: aloneIn(goalId) });
 }
 
 export const notifyPerson: Effect = async (change, { toUserId, ...queued }, call) => {
@@ -105,6 +114,7 @@ export const notifyPerson: Effect = async (change, { toUserId, ...queued }, call
   const text = isByRule ? honestNotice(queued.text) : queued.text;
   const event = eventDate == null ? {} : { eventDate, allDay: !!allDay };
   if (!isId(toUserId)) return;
+  noteAnswer(call, queued);
   await notify(change, call, [toUserId], {
     fields: { text, userId, goalId, type, attachmentId, ...event },
     mayRing: await ringingAlone(change, call, goalId),
@@ -127,7 +137,7 @@ export const notifyFolder: Effect = async (change, queued, call) => {
   const folder = isId(goalId) ? await change.read(`goals/${goalId}`) : null;
   if (!folder) return;
   const isChat = type === 'chat message';
-  if (isChat && call.writer) hearsAgain(call.limits, String(goalId), call.writer);
+  if (isChat) noteAnswer(call, queued);
   const kind = KINDS.includes(type) ? String(type) : 'news';
   const teller = { userId: String(userId), network: call.network };
   const notice: Notice = {

@@ -1140,25 +1140,34 @@ test('who came by the link of a folder makes its phones ring some times, until t
     [`goals/g/users/${bob}`]: { ...member, invitedBy: ann },
     [`goals/g/users/${eve}`]: member,
     'goals/g/users/eve2': member,
+    'goals/g/users/dan': member,
   });
   const pushes = await startWithPushes();
   const ringsAfter = async (queueName: string, writer: string, count: number, more: Plain = {}) => {
     pushes.received = [];
     const news = { userId: writer, goalId: 'g', text: 'Hi', type: 'chat message', attachmentId: 'NONE', ...more };
-    for (let n = 0; n < count; n++) queue(writer, `${queueName}/${writer}${n}`, news);
+    const network = writer === 'dan' ? 'home' : 'crowd';
+    for (let n = 0; n < count; n++) await queueFrom(network, writer, `${queueName}/${writer}${n}`, news);
     await eventually(async () => expect(await list(queueName)).toEqual([]));
     await eventually(async () => expect(await list('backend_pushes')).toEqual([]));
     return pushes.received.filter(({ to }) => to === 'phone of ann').length;
   };
   const toAll = 'attachments_notifications';
-  expect(await ringsAfter(toAll, eve, 20)).toBe(20);
+  expect(await ringsAfter(toAll, eve, 30)).toBe(30);
   expect(await ringsAfter(toAll, 'eve2', 20, { type: 'task' })).toBe(10);
+  // Others who came that way are heard nevertheless.
+  expect(await ringsAfter(toAll, 'dan', 5)).toBe(5);
   // In the name of whoever made a rule, too.
+  const alone = 'generic_notifications';
   const rule = { userId: ann, toUserId: ann, type: 'AUTOMATION' };
-  expect(await ringsAfter('generic_notifications', eve, 40, rule)).toBe(30);
+  expect(await ringsAfter(alone, eve, 50, rule)).toBe(40);
   expect(await ringsAfter(toAll, bob, 40)).toBe(40);
-  await ringsAfter(toAll, ann, 1);
+  const update = { type: 'TASK_UPDATE' };
+  await ringsAfter(alone, ann, 1, { ...update, toUserId: bob });
   expect(await ringsAfter(toAll, eve, 5)).toBe(5);
+  expect(await ringsAfter(alone, eve, 40, { ...update, toUserId: ann })).toBe(30);
+  await ringsAfter(toAll, ann, 1);
+  expect(await ringsAfter(alone, eve, 5, { ...update, toUserId: ann })).toBe(5);
 
   await ringsAfter(toAll, eve, 40);
   await put({ [`teams/${ann}_${eve}`]: { userId: eve }, [`teams/${eve}_${ann}`]: { userId: ann } });
