@@ -274,6 +274,16 @@ test('who asks for the latest open folders reads none of the long ones that aren
   expect(documents.find(query).map(({ id }) => id)).toEqual(['open']);
 });
 
+test('who opens a category of older posts passes none of the thousands that others have written since', () => {
+  const write = (n: number) => set(`posts/p${n}`, { dateCreated: n, categoryId: n < 1100 ? 'HEALTH' : 'GENERAL' });
+  documents.commit(Array.from({ length: 4000 }, (_, n) => write(n)));
+  const filter: Filter = { field: ['categoryId'], test: '==', value: toValue('HEALTH') };
+  const orderBy = [{ field: ['dateCreated'], isDescending: true }];
+  const query = compileQuery({ parent: '', collection: 'posts', filter, orderBy, limit: 2 });
+  expect(documents.find(query).map(({ id }) => id)).toEqual(['p1099', 'p1098']);
+  expect([...documents.search(query)].length).toBeLessThan(30);
+});
+
 test('who asks for what is left to do in a project reads none of the thousands of tasks that are done', () => {
   const write = (n: number) =>
     set(`goals/busy/task/t${n}`, { dateCreated: n, isCompleted: n > 2, text: 'x'.repeat(700) });
@@ -343,11 +353,10 @@ test('who opens the archive of a folder reads what came there last, however much
   expect(documents.find(query).map(({ id }) => id)).toEqual(['t2997', 't10', 't2993', 't2991']);
 });
 
-test('who asks for the latest of a category lets others in while thousands of other posts are passed in the index', () => {
-  const write = (n: number) =>
-    set(`passed/all/posts/${n}`, { dateCreated: n, categoryId: n < 1100 ? 'rare' : 'common' });
+test('who asks for somebody’s latest posts lets others in while thousands of other ones are passed in the index', () => {
+  const write = (n: number) => set(`passed/all/posts/${n}`, { dateCreated: n, userId: n < 1100 ? 'ann' : 'others' });
   documents.commit(Array.from({ length: 6000 }, (_, n) => write(n)));
-  const filter: Filter = { field: ['categoryId'], test: '==', value: toValue('rare') };
+  const filter: Filter = { field: ['userId'], test: '==', value: toValue('ann') };
   const orderBy = [{ field: ['dateCreated'], isDescending: true }];
   const query = compileQuery({ parent: 'passed/all', collection: 'posts', filter, orderBy, limit: 1 });
   expect([...documents.search(query)].length).toBeGreaterThan(45);

@@ -36,7 +36,8 @@ const KNOWN: Record<string, string[]> = {
   workspaces: ['admins'],
   challenges: ['isPublished'],
   help: ['dateCreated'],
-  posts: ['userId', 'categoryId', 'dateCreated'],
+  // Where a category is quiet, others get hundreds of thousands of posts meanwhile.
+  posts: ['userId', 'categoryId', 'dateCreated', orderWithin('dateCreated', 'categoryId')],
   messages: ['dateCreated', 'isSystem', 'userId'],
   message_threads: ['users_array', orderWithin('lastUpdated', 'users_array')],
   notifications: ['isRead'],
