@@ -57,6 +57,8 @@ test('nor does the stranger sign up again before they do, or what others have as
   await write(folderOf('of Bob', [bob.uid]));
   await write({
     [`goals/of Bob/users/${former.uid}`]: { status: 'PENDING', invitedBy: bob.uid },
+    // He has deleted this one since.
+    [`goals/over/users/${former.uid}`]: { status: 'PENDING', invitedBy: bob.uid },
     'goals/of Bob/task/dig': { text: 'Dig', usersArray: [former.uid] },
     [`teams/${bob.uid}_${former.uid}`]: { ownerId: bob.uid, userId: former.uid },
     [`teams/${max.uid}_${former.uid}`]: { ownerId: max.uid, userId: former.uid },

@@ -58,10 +58,12 @@ export async function leaveInvitations(
   for (const path of await data.membershipsOf(uid)) {
     const invitation = await data.read(path);
     if (invitation?.status !== 'PENDING') continue;
-    if (next) {
+    const [, folderId = ''] = path.split('/');
+    // Of a deleted one nobody needs to hear.
+    if (next && (await data.look(`goals/${folderId}`))) {
       await beginRecord(stores, next);
       await askAnew(data, path.replace(/[^/]+$/, next.uid), invitation, invitation.invitedBy);
-      await handOverTasks(data, path.split('/')[1] ?? '', { from: uid, to: next.uid });
+      await handOverTasks(data, folderId, { from: uid, to: next.uid });
       await handOverTalk(data, invitation.invitedBy, { from: uid, to: next.uid });
     }
     await data.change(async (change) => {
