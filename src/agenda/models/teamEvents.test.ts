@@ -71,8 +71,8 @@ test('whoever closes a question about an event has peace from all others until t
   await be('theo');
   const asked = () => questions.map(({ message }) => message?.split('\n')[0]);
   await AgendaModel.getAndCreateUserPendingEvents();
-  // As the app does each minute: the question stays what it is until it is answered.
-  await AgendaModel.getAndCreateUserPendingEvents();
+  // As the app does each minute: the question stays what it is until it is answered, and all that waits isn't loaded again.
+  expect(await AgendaModel.getAndCreateUserPendingEvents()).toEqual([]);
   expect(asked()).toEqual(['First']);
   await answer('onCancel');
   await expect.poll(asked).toEqual(['Second']);
@@ -80,12 +80,12 @@ test('whoever closes a question about an event has peace from all others until t
   await be('maya');
   await AgendaModel.notifyAttendees({ ...tasting(), title: 'Fifth' });
   await be('theo');
-  expect(await AgendaModel.getAndCreateUserPendingEvents()).toHaveLength(4);
+  expect(await AgendaModel.getAndCreateUserPendingEvents()).toEqual([]);
   await new Promise((later) => setTimeout(later, 100));
   expect(asked()).toEqual([]);
   const clock = Date.now;
   vi.spyOn(Date, 'now').mockImplementation(() => clock() + DAY);
-  await AgendaModel.getAndCreateUserPendingEvents();
+  expect(await AgendaModel.getAndCreateUserPendingEvents()).toHaveLength(4);
   vi.restoreAllMocks();
   await expect.poll(asked).toEqual(['Second']);
   await answer('onClosed');

@@ -53,7 +53,7 @@ export async function notifyAttendees(draft: EventDraftItem, before?: EventDraft
 let running: Promise<string[]> | null = null;
 
 /**
- * Asks about events that other people made for this one, and gives the requests as they were read. Without a calendar
+ * Asks about events that other people made for this one, and gives the requests if any were read. Without a calendar
  * they wait for a phone that has one. Reloads that overlap share one run. Never rejects.
  */
 export function getAndCreateUserPendingEvents(uid = store.userId): Promise<string[]> {
@@ -71,17 +71,17 @@ export function getAndCreateUserPendingEvents(uid = store.userId): Promise<strin
 const requestsFor = (uid: string) => database().ref(`pending_events/${uid}/pending_events`);
 
 async function readRequests(uid?: string | null): Promise<string[]> {
-  if (!uid || !(await isCalendarPermissionGranted())) return [];
+  // Beside an open question another one would take its place, under the finger. And all of them come each time: what nobody
+  // answers may be megabytes after some weeks.
+  if (!uid || isAsking || isLeftAlone(uid) || !(await isCalendarPermissionGranted())) return [];
   const requests = Object.entries<string>((await requestsFor(uid).once('value')).val() ?? {});
-  // Nobody waits for the answers. Beside an open question another one would take its place, under the finger.
-  if (!isAsking) {
-    isAsking = true;
-    void askAbout(uid, requests)
-      .catch(reported("putting others' events into the calendar"))
-      .finally(() => {
-        isAsking = false;
-      });
-  }
+  isAsking = true;
+  // Nobody waits for the answers.
+  void askAbout(uid, requests)
+    .catch(reported("putting others' events into the calendar"))
+    .finally(() => {
+      isAsking = false;
+    });
   return requests.map(([, text]) => text);
 }
 
@@ -90,6 +90,7 @@ const asked = new Set<string>();
 let isAsking = false;
 /** Who has closed a question since then, and when. */
 let leftAlone: { uid: string; day: DayNumber } | null = null;
+const isLeftAlone = (uid: string) => uid === leftAlone?.uid && leftAlone.day === localDay(Date.now());
 
 /**
  * One after the other, for as long as each is answered. Who closes one is asked again on the next day, or when the app next starts,
@@ -97,7 +98,7 @@ let leftAlone: { uid: string; day: DayNumber } | null = null;
  */
 async function askAbout(uid: string, requests: [key: string, text: string][]): Promise<void> {
   for (const [key, text] of requests) {
-    if (uid !== store.userId || (uid === leftAlone?.uid && leftAlone.day === localDay(Date.now()))) return;
+    if (uid !== store.userId || isLeftAlone(uid)) return;
     const forget = () => inTime(requestsFor(uid).child(key).remove(), PATIENCE_MS);
     const draft = draftOfRequest(text);
     if (!draft) await forget();
