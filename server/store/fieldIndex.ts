@@ -11,7 +11,8 @@ import { exactNumber, type Value } from './values';
  * these are known from the start, so that nobody has to. With `*` all collections of that name are searched as one.
  */
 const KNOWN: Record<string, string[]> = {
-  '*/task': ['userId'],
+  // Early apps ask in all folders at once for what somebody is to do, and for what is in one.
+  '*/task': ['userId', 'usersArray', 'goalId'],
   '*/diary': ['userId'],
   '*/private': ['expoToken'],
   // In folders that are larger than the memory. Whoever searches in their own by other fields uses up what can be learned.

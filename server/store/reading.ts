@@ -1,6 +1,6 @@
 import type { Look, Plain } from '../access/caller';
 import type { Change, Documents } from './documents';
-import type { CompiledQuery } from './queries';
+import type { CompiledQuery, Filter } from './queries';
 import type { StoredDocument } from './StoredDocument';
 import type { Sliced } from './slices';
 
@@ -15,6 +15,8 @@ export interface Reader {
   closedPlaces?(look: Look): (document: StoredDocument) => boolean;
   /** 'each': one document that may not be read refuses the whole query; 'leaveOut': such documents are skipped. */
   ruleFor(query: CompiledQuery, look: Look): 'each' | 'leaveOut' | 'refuse';
+  /** What holds for all that they may find by such a query, also where it doesn't say so: an index may know where that is. */
+  certainOf?(query: CompiledQuery): Filter[];
   /** Not all of what may be read is meant for everybody. */
   show(document: StoredDocument): StoredDocument;
 }
@@ -34,7 +36,9 @@ export function* findFor(
     const matches = (document: StoredDocument) => !isClosed(document) && query.matches(document);
     return yield* documents.search({ ...query, matches }, mayRead);
   }
-  const found = yield* whileOpen(documents.search(query), () => reader.ruleFor(query, look) === rule);
+  const certain = reader.certainOf?.(query) ?? [];
+  const searched = certain.length ? { ...query, filter: { all: [...certain, query.filter ?? []].flat() } } : query;
+  const found = yield* whileOpen(documents.search(searched), () => reader.ruleFor(query, look) === rule);
   for (const document of found ?? []) {
     if (!mayRead(document)) return null;
     yield;

@@ -338,6 +338,40 @@ test('what somebody can’t read is never compared with what they search for, wh
   expect(compared).toEqual([['goals/lent/task/own'], ['archived_tasks/own'], ['goals/lent']]);
 });
 
+test('early apps find somebody’s talk with another person, and their tasks, without a look at what strangers have stored', () => {
+  const { documents } = server;
+  const talk = (...people: string[]) => ({
+    users_array: people,
+    ...Object.fromEntries(people.map((uid) => [uid, true])),
+  });
+  const task = (uid: string) => ({ userId: 'boss', usersArray: [uid], goalId: `of ${uid}` });
+  for (const uid of ['early', 'stranger'])
+    documents.commit([
+      setOf(`goals/of ${uid}`, { userId: uid }),
+      setOf(`goals/of ${uid}/task/t`, task(uid)),
+      setOf(`message_threads/of ${uid}`, talk(uid, 'boss')),
+    ]);
+  const reader = readerFor({ uid: 'early', email: 'early@example.test', isVerified: true }, documents);
+  const equal = (field: string, value: unknown): Filter => ({ field: [field], test: '==', value: toValue(value) });
+  const assigned: Filter = { field: ['usersArray'], test: 'array-contains', value: toValue('early') };
+  const tasks = { collection: 'task', isGroup: true };
+  const compared = [
+    { collection: 'message_threads', filter: { all: [equal('early', true), equal('boss', true)] }, limit: 1 },
+    { ...tasks, filter: assigned },
+    { ...tasks, filter: equal('goalId', 'of early') },
+  ].map((asked) => {
+    const query = compileQuery({ parent: '', ...asked });
+    const paths: string[] = [];
+    const matches: typeof query.matches = (document) => {
+      paths.push(document.path);
+      return query.matches(document);
+    };
+    expect(atOnce(findFor(reader, documents, { ...query, matches }))).toHaveLength(1);
+    return paths;
+  });
+  expect(compared).toEqual([['message_threads/of early'], ['goals/of early/task/t'], ['goals/of early/task/t']]);
+});
+
 test.each<[string, Partial<Query>]>([
   ['tasks', { collection: 'task', isGroup: true, filter: { field: ['userId'], test: '==', value: toValue('host') } }],
   ['archived tasks', { collection: 'archived_tasks' }],

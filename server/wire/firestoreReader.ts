@@ -40,6 +40,12 @@ export const readerFor = (caller: Caller, { look }: Pick<Documents, 'look'>): Re
     };
   },
   ruleFor: (query, look) => queryRule(caller, shapeOf(query), look),
+  // Early apps look for somebody's talk with another person by a field of each one's name, which no index knows.
+  certainOf({ parent, collection, isGroup, filter }) {
+    const isAmongTalks = collection === 'message_threads' && !parent && !isGroup;
+    if (!caller || !isAmongTalks || certainFilters(filter).some(({ test }) => test === 'array-contains')) return [];
+    return [{ field: ['users_array'], test: 'array-contains', value: toValue(caller.uid) }];
+  },
   show(document) {
     const view = viewOf(caller, document.path, () => document.plain, look, document.writer);
     return view ? seenIn(view, document) : document;
