@@ -62,8 +62,12 @@ test('nor does the stranger sign up again before they do, or what others have as
     'goals/of Bob/task/dig': { text: 'Dig', usersArray: [former.uid] },
     [`teams/${bob.uid}_${former.uid}`]: { ownerId: bob.uid, userId: former.uid },
     [`teams/${max.uid}_${former.uid}`]: { ownerId: max.uid, userId: former.uid },
-    ...talkOf([bob.uid, former.uid], { first: { userId: bob.uid, text: 'Seven?' } }),
-    ...talkOf([max.uid, former.uid], { second: { userId: max.uid }, third: { userId: former.uid } }),
+    ...talkOf([bob.uid, former.uid], {
+      first: { userId: bob.uid, text: 'Seven?' },
+      // The stranger has thought better of it.
+      mark: { userId: former.uid, text: 'typing...', isSystem: true },
+    }),
+    ...talkOf([max.uid, former.uid], { second: { userId: max.uid }, third: { userId: former.uid, isSystem: false } }),
     // By the stranger, in Ann's name.
     'backend_mails/invitation': { kind: 'folder', about: former.uid, to: 'max@example.test' },
   });

@@ -141,7 +141,12 @@ async function handOverTalk(data: Data, asker: unknown, { from, to }: { from: st
   if (!isId(asker) || asker === to) return;
   const [former, place] = [from, to].map((uid) => `message_threads/${threadIdOf([uid, asker])}`) as [string, string];
   const collection = `${former}/messages`;
-  const answers = await data.find({ collection, where: [['userId', '==', from]], pick: () => ({}), limit: 1 });
+  // A mark that they were typing stays when they send nothing.
+  const byThem: Find['where'] = [
+    ['userId', '==', from],
+    ['isSystem', '==', false],
+  ];
+  const answers = await data.find({ collection, where: byThem, pick: () => ({}), limit: 1 });
   const isMeant = await data.change(async (change) => {
     const talk = await change.read(former);
     if (!talk || answers.length) return false;
@@ -158,7 +163,7 @@ async function handOverTalk(data: Data, asker: unknown, { from, to }: { from: st
         const message = await change.read(path);
         // Whoever has asked both knows how their answers are called, and could lay another one over each.
         const isTaken = await change.read(`${place}/messages/${id}`);
-        if (message) change.set(`${place}/messages/${isTaken ? newDocumentId() : id}`, message);
+        if (message && !message.isSystem) change.set(`${place}/messages/${isTaken ? newDocumentId() : id}`, message);
         change.remove(path);
       }),
     );
