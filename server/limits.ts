@@ -118,6 +118,8 @@ const most = {
   unanswered: [30, DAY],
   /** From one network, before that. Else a single one there would soon have kept all others who came by the link from being heard. */
   unansweredNearby: [10, DAY],
+  /** The same because of people whom they know: one who is angry at them would else have it ring all night. */
+  unansweredFriends: [300, DAY],
   /** Of other servers, for all in one network. */
   foreignPicture: [10_000, HOUR],
   /** What a link shows of it, while somebody chooses it. */
@@ -169,7 +171,15 @@ export const tooMany = () => new Refusal(429, 'Too many of these. Please try aga
  * They count for each person whom somebody names. With hundreds of accounts anybody makes up a million of these in a minute, which
  * would fill the memory for an hour or a day: so only the latest are remembered.
  */
-const OF_NAMED: Limited[] = ['notice', 'approach', 'unasked', 'unaskedNearby', 'unanswered', 'unansweredNearby'];
+const OF_NAMED: Limited[] = [
+  'notice',
+  'approach',
+  'unasked',
+  'unaskedNearby',
+  'unanswered',
+  'unansweredNearby',
+  'unansweredFriends',
+];
 /** Of each. Far more than all in a large company tell something within an hour. */
 const MOST_NAMED = 100_000;
 
@@ -276,9 +286,14 @@ export const mayRingAmongOthers = (
   limits.take('unansweredNearby', `${neighbourhoodOf(network)} ${person} ${place}`) ||
   mayRingAgain(limits, place, person);
 
+/** Because of somebody whom they know. `place`: a folder or talk, or who it is. */
+export const mayRingForFriend = ({ take }: Pick<Limits, 'take'>, place: string, person: string): boolean =>
+  take('unansweredFriends', `${person} ${place}`);
+
 /** They have said something there. */
-export const hearsAgain = ({ forget }: Pick<Limits, 'forget'>, place: string, person: string): void =>
-  forget('unanswered', `${person} ${place}`);
+export function hearsAgain({ forget }: Pick<Limits, 'forget'>, place: string, person: string): void {
+  for (const what of ['unanswered', 'unansweredFriends'] as const) forget(what, `${person} ${place}`);
+}
 
 export const mayApproach = ({ take }: Pick<Limits, 'take'>, network: string, person: string): boolean =>
   take('approach', `${network} ${person}`);

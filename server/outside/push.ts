@@ -4,7 +4,7 @@ import type { Person, Plain } from '../access/caller';
 import { holds, isId, isLinked } from '../access/people';
 import type { Backend } from '../Backend';
 import { answerJson, type Call } from '../http';
-import { mayRing, mayTell, tooMany } from '../limits';
+import { mayRing, mayRingForFriend, mayTell, tooMany } from '../limits';
 import { askerOf, customerOf } from '../networks';
 import { hiddenAuthorOf } from '../queues/authors';
 import { push, senderName } from '../queues/push';
@@ -41,7 +41,8 @@ export async function relayPushes(backend: Backend, call: Call, caller: Person):
     data.push({ status: 'ok' });
     // Of strangers all together make a phone ring only so often.
     const network = customerOf(call.request);
-    const isRinging = hasDevice && (right.isLinked || mayRing(backend.limits, network, to));
+    const isKnown = right.isLinked && mayRingForFriend(backend.limits, caller.uid, to);
+    const isRinging = hasDevice && (isKnown || mayRing(backend.limits, network, to));
     const { goalId } = (message.data ?? {}) as Plain;
     await backend.data.change(async (change) => {
       // Who writes posts hears of likes from strangers, and of nothing else.

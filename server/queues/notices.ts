@@ -3,7 +3,7 @@ import { honestNotice } from '@/translations/rules/ruleNotice';
 import { areLinked, askData } from '../access/askData';
 import type { Plain } from '../access/caller';
 import { areTeammates, cameByInvitation, isId } from '../access/people';
-import { hearsAgain, mayRing, mayRingAgain, mayRingAmongOthers } from '../limits';
+import { hearsAgain, mayRing, mayRingAgain, mayRingAmongOthers, mayRingForFriend } from '../limits';
 import type { Change, Find } from '../store/Data';
 import { upTo } from '../store/Room';
 import { Reference } from '../store/values';
@@ -86,9 +86,12 @@ async function ringingIn(
   { writer, limits, network }: QueueCall,
   { folderId, place = folderId }: { folderId: string; place?: string },
 ): Promise<Notice['mayRing']> {
-  if (!writer || (await askData(change, (look) => cameByInvitation(look, folderId, writer)))) return undefined;
-  return (uid) =>
-    mayRingAmongOthers(limits, network, place, uid) || askData(change, (look) => areTeammates(look, writer, uid));
+  if (!writer) return undefined;
+  const forFriend = (uid: string) => mayRingForFriend(limits, place, uid);
+  if (await askData(change, (look) => cameByInvitation(look, folderId, writer))) return forFriend;
+  return async (uid) =>
+    mayRingAmongOthers(limits, network, place, uid) ||
+    ((await askData(change, (look) => areTeammates(look, writer, uid))) && forFriend(uid));
 }
 
 const aloneIn = (folderId: unknown) => `${folderId} alone`;
@@ -102,9 +105,10 @@ function noteAnswer({ writer, limits }: QueueCall, { goalId, type }: Plain): voi
 /** Whether somebody's phone rings for what is meant for them. It does so also where there is much news for all. */
 async function ringingAlone(change: Change, call: QueueCall, goalId: unknown): Promise<Notice['mayRing']> {
   // Of whom a stranger asks into their team, the backend tells.
-  if (!call.writer) return (uid) => mayRing(call.limits, call.network, uid);
+  const { writer } = call;
+  if (!writer) return (uid) => mayRing(call.limits, call.network, uid);
   // People tell only those who know them.
-  if (!isId(goalId) || goalId === 'NONE') return undefined;
+  if (!isId(goalId) || goalId === 'NONE') return (uid) => mayRingForFriend(call.limits, writer, uid);
   return ringingIn(change, call, { folderId: goalId, place: aloneIn(goalId) });
 }
 
@@ -197,7 +201,7 @@ export const notifyThread: Effect = async (change, { messageThreadId, fromUserId
     // Anybody can begin to write to anybody, and go on when they have been answered once. Who works together may never answer in words.
     mayRing: async () =>
       ((await hasAnswered()) && mayRingAgain(call.limits, place, other)) ||
-      (await areLinked(change, writer, other)) ||
+      ((await areLinked(change, writer, other)) && mayRingForFriend(call.limits, place, other)) ||
       mayRing(call.limits, call.network, other),
   });
 };

@@ -1141,6 +1141,7 @@ test('who came by the link of a folder makes its phones ring some times, until t
     [`goals/g/users/${eve}`]: member,
     'goals/g/users/eve2': member,
     'goals/g/users/dan': member,
+    'goals/g/users/joe': { ...member, invitedBy: ann },
   });
   const pushes = await startWithPushes();
   const ringsAfter = async (queueName: string, writer: string, count: number, more: Plain = {}) => {
@@ -1161,10 +1162,13 @@ test('who came by the link of a folder makes its phones ring some times, until t
   const alone = 'generic_notifications';
   const rule = { userId: ann, toUserId: ann, type: 'AUTOMATION' };
   expect(await ringsAfter(alone, eve, 50, rule)).toBe(40);
-  expect(await ringsAfter(toAll, bob, 40)).toBe(40);
+  // For colleagues they ring on, but not all night.
+  expect(await ringsAfter(toAll, bob, 200)).toBe(200);
+  expect(await ringsAfter(toAll, 'joe', 120)).toBe(100);
   const update = { type: 'TASK_UPDATE' };
   await ringsAfter(alone, ann, 1, { ...update, toUserId: bob });
   expect(await ringsAfter(toAll, eve, 5)).toBe(5);
+  expect(await ringsAfter(toAll, 'joe', 5)).toBe(5);
   expect(await ringsAfter(alone, eve, 40, { ...update, toUserId: ann })).toBe(30);
   await ringsAfter(toAll, ann, 1);
   expect(await ringsAfter(alone, eve, 5, { ...update, toUserId: ann })).toBe(5);
