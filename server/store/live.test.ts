@@ -367,6 +367,21 @@ test('nobody waits for a change that somebody follows in hundreds of thousands o
   expect(measure(closePages)).toBeLessThan(50);
 });
 
+test('of a thousand who leave at the same moment nobody is told of anything soon after', async () => {
+  let told = 0;
+  const whole: Reader = { mayRead: () => true, ruleFor: () => 'each', show: (each) => each };
+  const readers = times(1000, () => live.open(whole, 'attic', () => void told++));
+  for (const reader of readers) {
+    await reader.listen(1, 'goals/a/left/it', { held: new HeldResult('attic') });
+    reader.catchUp(1);
+  }
+  for (const reader of readers) reader.close();
+  for (let turns = 0; turns < 20; turns++) await nextTurn('office');
+  documents.commit([{ kind: 'set', path: 'goals/a/left/it', fields: {} }]);
+  await nextTurn('office');
+  expect(told).toBe(0);
+});
+
 test('however many hear of a change, each in a network of their own, they and a search elsewhere wait little for each other', async () => {
   let told = 0;
   const work = (milliseconds: number) => {

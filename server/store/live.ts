@@ -18,7 +18,7 @@ import type { CompiledQuery } from './queries';
 import { Refusals } from './Refusals';
 import { fieldsChangedBy, namesChangedBy, type Reader } from './reading';
 import type { StoredDocument } from './StoredDocument';
-import { inSlices, lookingSoon, nextTurn, type Sliced } from './slices';
+import { clearSoon, lookingSoon, nextTurn, type Sliced } from './slices';
 import { tellInTurn } from './tellInTurn';
 
 /** What somebody listens to: the documents of a query, or one document by its path. */
@@ -400,8 +400,7 @@ export function openLive(documents: Documents): Live {
         stop,
         show: reader.show,
         close() {
-          // Thousands may lose their connection at the same moment, and each would begin at once.
-          void nextTurn(allIn(network)).then(() => inSlices(stopAll(), allIn(network)));
+          clearSoon(network, stopAll());
         },
       };
     },

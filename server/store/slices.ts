@@ -1,5 +1,5 @@
 import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
-import { FairLine, NOBODYS } from './FairLine';
+import { allIn, FairLine, NOBODYS } from './FairLine';
 import { waitFor } from './memory';
 import { aloneFor, demandTime, goOnFor, LARGE, nowServed, pauseOf, restOf } from './rests';
 import { demandNoStandstill } from './standstills';
@@ -173,6 +173,30 @@ export function lookingSoon(look: (place: string, parts: ReadonlySet<string>) =>
     // Not at once: one commit may change thousands, and if each took less than a slice, all would be looked at in one go.
     void nextTurn().then(() => inSlices(lookAtAll()));
   };
+}
+
+/** What is still to be cleared away, for each network. */
+const leaving = new Map<string, Set<Sliced<void>>>();
+
+/**
+ * For what is left of a connection that has ended. Thousands may end at the same moment: all at once would keep everybody waiting, and
+ * with a turn for each they would be told of what changes for minutes, in which thousands more come and go.
+ */
+export function clearSoon(network: string, work: Sliced<void>): void {
+  const waiting = leaving.get(network);
+  if (waiting) return void waiting.add(work);
+  const all = new Set([work]);
+  leaving.set(network, all);
+  const asker = allIn(network);
+  void nextTurn(asker).then(() => inSlices(clearAll(network, all), asker));
+}
+
+function* clearAll(network: string, all: Set<Sliced<void>>): Sliced<void> {
+  for (const work of all) {
+    all.delete(work);
+    yield* work;
+  }
+  leaving.delete(network);
 }
 
 let turnStart: number | null = null;

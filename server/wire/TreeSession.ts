@@ -12,11 +12,11 @@ import { Refusal } from '../Refusal';
 import { Share } from '../Share';
 import { DocumentError } from '../store/DocumentError';
 import { evidenceIn } from '../store/evidence';
-import { allIn, askerIn } from '../store/FairLine';
+import { askerIn } from '../store/FairLine';
 import { HeldResult, lettersOf } from '../store/HeldResult';
 import { keepFor } from '../store/memory';
 import type { Places } from '../store/Places';
-import { begin, inSlices, isTurnOver, letOthersIn, nextTurn, type Sliced, shortTurn } from '../store/slices';
+import { begin, clearSoon, inSlices, isTurnOver, letOthersIn, nextTurn, type Sliced, shortTurn } from '../store/slices';
 import { treeHash } from '../store/treeHash';
 import type { TreeChange, TreeWrite } from '../store/treeListeners';
 import { keysOf, placesTo, TreeFault, type TreeValue } from '../store/treeValues';
@@ -220,9 +220,7 @@ export class TreeSession {
     const left = [...this.listens.values()];
     this.listens.clear();
     this.belongTo();
-    // Hundreds may lose their connection at the same moment, and each listens in a hundred places.
-    const all = allIn(this.around.network);
-    void nextTurn(all).then(() => inSlices(stopAll(left), all));
+    clearSoon(this.around.network, stopAll(left));
   }
 
   /** Nobody who is signed out can write anything, and to take much of that apart would keep others waiting. */
