@@ -248,6 +248,27 @@ test('whoever opens thousands of channels loses the first of them, and takes no 
   expect([await isOpen(first), await isOpen(second), await isOpen(other)]).toEqual([false, true, true]);
 });
 
+test('a few accounts have no more channels open than a large company, and take none from a colleague', async () => {
+  const path = '/google.firestore.v1.Firestore/Listen/channel?RID=1';
+  const headers = { 'x-forwarded-for': '10.1.1.1' };
+  const open = async ({ idToken }: { idToken: string }) => {
+    const body = new URLSearchParams({ count: '0', headers: `Authorization: Bearer ${idToken}` });
+    const reply = await fetch(server.url + path, { method: 'POST', headers, body });
+    return /"c","([^"]+)"/.exec(await reply.text())?.[1];
+  };
+  const isOpen = async (id?: string) => (await fetch(`${server.url}${path}&SID=${id}`, { method: 'POST' })).ok;
+  const colleague = await open(await signUp('gil'));
+  const openMany = async (n: number) => {
+    const eve = await signUp(`eve${n}`);
+    const first = await open(eve);
+    for (let more = 0; more < 500; more++) await open(eve);
+    return first;
+  };
+  const first = await Promise.all(Array.from({ length: 10 }, (_, n) => openMany(n)));
+  expect(await Promise.all(first.map(isOpen))).toContain(false);
+  expect(await isOpen(colleague)).toBe(true);
+});
+
 test('of thousands who wait in one line the last are refused, and nobody in another', async () => {
   const waiting = Array.from({ length: 1006 }, () => inLine('many', () => pause(100)));
   await expect(inLine('many', () => pause(0))).rejects.toMatchObject({ status: 429 });
