@@ -1,5 +1,5 @@
 import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
-import { FIRST_PAGE, type FieldIndex, keyOf, LONG_LIST, orderWithin } from './fieldIndex';
+import { FIRST_PAGE, type FieldIndex, keyOf, orderWithin } from './fieldIndex';
 import { valueAt } from './fieldPaths';
 import { isWithin, placeOf } from './listenerPlaces';
 import { type CompiledQuery, certainFilters, type FieldFilter, type Filter, isName } from './queries';
@@ -62,8 +62,10 @@ function lookupsFor(filter: Filter | undefined, query: CompiledQuery, index: Fie
   }
   const keys = values?.flatMap((value) => keyOf(value) ?? []);
   if (!values || keys?.length !== values.length || !isIndexed(query, field, index)) return [];
-  const all = filter.test.startsWith('array') ? [...keys, LONG_LIST] : keys;
-  return [together(all.map((key) => () => index.equal(placeOf(query), field[0] as string, key)))];
+  const [place, name] = [placeOf(query), field[0] as string];
+  const lookups = keys.map((key) => () => index.equal(place, name, key));
+  if (filter.test.startsWith('array')) lookups.push(...keys.map((key) => () => index.longLists(place, name, key)));
+  return [together(lookups)];
 }
 
 function rangeLookup(query: CompiledQuery, index: FieldIndex): Lookup[] {
@@ -114,8 +116,8 @@ function orderFor(query: CompiledQuery, field: string[], index: FieldIndex): str
     if (key === null || !isIndexed(query, group, index) || !index.has(scopeOf(query), orderWithin(name, within)))
       continue;
     // Those aren't taken apart.
-    const [inLongLists = []] = index.equal(placeOf(query), within, LONG_LIST);
-    if (!inLongLists.length) return orderWithin(name, key);
+    const [inLongLists] = index.longLists(placeOf(query), within, key);
+    if (!inLongLists) return orderWithin(name, key);
   }
   return isIndexed(query, field, index) ? name : null;
 }

@@ -521,6 +521,30 @@ test('a commit holds no more lists than others can wait for, and the next one is
   documents.commit([{ kind: 'delete', path }]);
 });
 
+test('who looks for those who name them in long lists reads none of the other long ones, as strangers may have any number', () => {
+  const people = (n: number, more: string[] = []) => [...Array.from({ length: 60 }, (_, at) => `${n} ${at}`), ...more];
+  const write = (n: number, more?: string[]) =>
+    documents.commit([set(`crowd/all/users/u${n}`, { teamIds: people(n, more) })]);
+  for (let n = 0; n < 250; n++) write(n, n % 100 === 7 ? ['me'] : []);
+  const filter: Filter = { field: ['teamIds'], test: 'array-contains', value: toValue('me') };
+  const query = compileQuery({ parent: 'crowd/all', collection: 'users', filter });
+  let compared = 0;
+  const matches: typeof query.matches = (document) => {
+    compared += 1;
+    return query.matches(document);
+  };
+  const find = () => documents.find({ ...query, matches }).map(({ id }) => id);
+  expect(find()).toEqual(['u107', 'u207', 'u7']);
+  expect(compared).toBeLessThan(10);
+  // Earlier versions have noted no more than that a list is long.
+  const former = "UPDATE documentsByField SET value = ? WHERE place = 'crowd/all/users' AND path LIKE ? AND value < ?";
+  database.sql.prepare(former).run('\u{10fffe}', '%/u7', '\u{10ffff}');
+  expect(find()).toEqual(['u107', 'u207', 'u7']);
+  for (const n of [7, 107]) write(n);
+  compared = 0;
+  expect([find(), compared]).toEqual([['u207'], 1]);
+});
+
 test('a list below the longest names is found by its entries, and fills the disk with none of these names for each', () => {
   const parent = `channels/${'語'.repeat(490)}`;
   const list = Array.from({ length: 50 }, (_, n) => n);

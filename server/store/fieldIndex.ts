@@ -115,6 +115,8 @@ export interface FieldIndex {
   learn(scope: string, field: string): void;
   /** Some at a time. `place`: the path of a collection, or the scope of those that are searched as one. */
   equal(place: string, field: string, key: Key): Iterable<string[]>;
+  /** Where long lists stand that may hold the key, some at a time. Nothing comes if there are no long ones. */
+  longLists(place: string, field: string, key: Key): Iterable<string[]>;
   /** Which of these documents have the key, and not only in a list. */
   among(paths: string[], place: string, field: string, key: Key): string[];
   /** Some at a time, from the one to the other, which may be the lower one. */
@@ -123,7 +125,7 @@ export interface FieldIndex {
   others(place: string, field: string): Iterable<string[]>;
 }
 
-/** Each entry of a list is a row here. Others would wait for those of the longest ones, so these are looked through. */
+/** Each entry of a list is a row here. Others would wait for those of the longest ones, so these have one for all. */
 const MOST_IN_LIST = 50;
 /**
  * Bytes that the path takes in the rows of one list. The longest in each of fifty made of forty megabytes two gigabytes on the
@@ -137,13 +139,33 @@ const MOST_OF_LIST = 10_000;
 const MOST_CHANGED = 3000;
 /** Bytes of a document's path, which stands in each of its rows. With a longer one they count as several. */
 const USUAL_PATH = 100;
-export const LONG_LIST: Key = '\u{10fffe}';
+/** Behind it stands a sign of each entry, or nothing of still longer ones: these are looked through. */
+const LONG_LIST = '\u{10fffe}';
+const MOST_SIGNS = 3000;
+const LETTERS_OF_SIGN = 4;
+/** Long lists that are compared by their signs at a time. */
+const LONG_LISTS = 100;
+
+const isOfLongList = (key: Key): boolean => typeof key === 'string' && key.startsWith(LONG_LIST);
+
+/** Few texts have the same. */
+function signOf(key: Key): string {
+  let sum = 0;
+  for (const letter of `${key}`) sum = (31 * sum + (letter.codePointAt(0) ?? 0)) % 36 ** LETTERS_OF_SIGN;
+  return sum.toString(36).padStart(LETTERS_OF_SIGN, '0');
+}
+
+function keyOfLong(listed: readonly Value[]): Key {
+  if (listed.length > MOST_SIGNS) return LONG_LIST;
+  return LONG_LIST + [...new Set(listed.map((each) => signOf(keyOf(each) ?? LAST)))].join('');
+}
 
 /** What a document is found by in a field: its value, and what stands in its list. */
 function keysOf(value: Value | undefined, path: string): Set<Key> {
   if (!value) return new Set();
   const listed = 'arrayValue' in value ? (value.arrayValue.values ?? []) : [];
-  if (listed.length > Math.min(MOST_IN_LIST, MOST_OF_LIST / Buffer.byteLength(path))) return new Set([LAST, LONG_LIST]);
+  if (listed.length > Math.min(MOST_IN_LIST, MOST_OF_LIST / Buffer.byteLength(path)))
+    return new Set([LAST, keyOfLong(listed)]);
   return new Set([value, ...listed].map((each) => keyOf(each) ?? LAST));
 }
 
@@ -159,7 +181,7 @@ function rowsOf(fields: Record<string, Value>, field: string, path: string): Row
     const each = groups.flatMap((group) => keyOf(valueAt(fields, [group])) ?? []);
     return new Map(each.length === groups.length ? [[orderWithin(own, ...each), keys]] : []);
   }
-  const each = [...keysOf(valueAt(fields, groups), path)].filter((key) => key !== LAST);
+  const each = [...keysOf(valueAt(fields, groups), path)].filter((key) => key !== LAST && !isOfLongList(key));
   return new Map(each.map((key) => [orderWithin(own, key), keys]));
 }
 
@@ -167,7 +189,7 @@ function rowsOf(fields: Record<string, Value>, field: string, path: string): Row
 const missingIn = (others: Rows, rows: Rows): [name: string, key: Key][] =>
   [...rows].flatMap(([name, keys]) =>
     // Earlier versions have stored long lists like short ones.
-    [...keys].flatMap((key) => (others.get(name)?.has(key) && key !== LONG_LIST ? [] : [[name, key]])),
+    [...keys].flatMap((key) => (others.get(name)?.has(key) && !isOfLongList(key) ? [] : [[name, key]])),
   );
 
 const TABLES = `
@@ -219,6 +241,12 @@ export function openFieldIndex({ sql, write, writeSoon, demandRoom, ifUndone }: 
   // Texts, even empty ones, come behind all numbers. They may be long, so only the last one of each page is read.
   const behind = `${from} AND (value, path) > (?, ?) ORDER BY value, path`;
   const selectOthers = sql.prepare(`SELECT path ${behind} LIMIT ?`).raw();
+  const selectLong = sql
+    .prepare(
+      `SELECT path, value = '${LONG_LIST}' OR instr(value, ?) ${from} AND value < '${LAST}' AND (value, path) > (?, ?)
+       ORDER BY value, path LIMIT ${LONG_LISTS}`,
+    )
+    .raw();
   const selectLast = sql.prepare(`SELECT value, path ${behind} LIMIT 1 OFFSET ?`).raw();
   const selectUp = sql.prepare(
     `SELECT value AS key, path ${from} AND value < '' AND (value, path) > (?, ?) ORDER BY value, path LIMIT ?`,
@@ -340,7 +368,11 @@ export function openFieldIndex({ sql, write, writeSoon, demandRoom, ifUndone }: 
           const [old, next] = [rowsFor(before), rowsFor(after)];
           const [gone, come] = [missingIn(next, old), missingIn(old, next)];
           countRows(gone.length + come.length, path);
-          for (const [name, key] of gone) deleteRow.run(place, name, key, path);
+          for (const [name, key] of gone) {
+            deleteRow.run(place, name, key, path);
+            // Without signs, by an earlier version.
+            if (isOfLongList(key)) deleteRow.run(place, name, LONG_LIST, path);
+          }
           for (const [name, key] of come) insertRow.run(place, name, key, path);
         }
     },
@@ -374,6 +406,14 @@ export function openFieldIndex({ sql, write, writeSoon, demandRoom, ifUndone }: 
         yield paths;
         if (paths.length < size) return;
         last = paths.at(-1) ?? last;
+      }
+    },
+    *longLists(place, field, key) {
+      for (let last = [LONG_LIST, '']; ; ) {
+        const rows = selectLong.all(signOf(key), place, field, ...last) as [path: string, mayHold: number][];
+        if (rows.length) yield rows.flatMap(([path, mayHold]) => (mayHold ? path : []));
+        if (rows.length < LONG_LISTS) return;
+        [last = last] = selectLast.all(place, field, ...last, LONG_LISTS - 1) as [string, string][];
       }
     },
     among: (paths, place, field, key) => pathsIn(selectAmong.all(JSON.stringify(paths), place, field, key)),

@@ -20,6 +20,8 @@ interface Room {
 /** Far more than anybody chooses. What takes time for each entry then keeps nobody else waiting. */
 const MOST_ENTRIES = 10_000;
 const MOST_RHYTHMS = 1000;
+/** A thousand may ask somebody into their team. Whoever looks for theirs passes the lists of all who have many. */
+const MOST_MATES = 3000;
 /** Of what is no sentence: a colour, an hour, an id. */
 const MOST_LETTERS = 10_000;
 /** Of a number or a moment, which early versions also stored as texts. */
@@ -229,6 +231,7 @@ const SHAPES = new Map<string, Shape>([
   // The app of whoever ticks a task off tells each of them, which takes minutes for thousands.
   ['usersArray', isListOf(isPlain, atOnce)],
   ['milestones', isListOf(isValue, atOnce)],
+  ['teamIds', isListOf(isPlain, (room) => Math.max(MOST_MATES, room.atOnce))],
   ['formerPlaces', isListOf(isPlaceOfItem)],
   ...fieldsOf(isReadableMap, 'selectedFrequency chosenTaskStatus chosenTaskPriority newTaskDetails'),
   // A copy of what may have been written when there was no limit.
