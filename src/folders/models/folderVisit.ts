@@ -67,15 +67,18 @@ export function followAsGuest(goalId: string, { readAt }: GuestContents, onNews:
   return () => clearInterval(timer);
 }
 
-/** Tells when the signed-in person gets into an open folder or out of it by somebody else, or it is deleted. */
-export function followMembership(goalId: string, onChange: () => void): Stop {
+/**
+ * Tells when the signed-in person gets into an open folder or out of it by somebody else, or it is deleted, since it was
+ * read: that may happen before the first answer comes.
+ */
+export function followMembership({ id, myGoalData }: GoalRecord, onChange: () => void): Stop {
   if (!store.userId) return () => {};
-  let known: string | null | undefined;
+  let known = myGoalData?.status ?? null;
   return firestore()
-    .doc(`goals/${goalId}/users/${store.userId}`)
+    .doc(`goals/${id}/users/${store.userId}`)
     .onSnapshot((stored) => {
       const status = stored.get('status') ?? null;
-      if (known !== undefined && status !== known) onChange();
+      if (status !== known) onChange();
       known = status;
     }, onChange);
 }

@@ -65,10 +65,11 @@ function Visit({ goalId, navigation }: ScreenProps & { goalId: string }) {
     navigation.goBack();
   }, []);
   // Who leaves or deletes it is on the way to another page.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the folder as it was read first; the rest is told
   useEffect(() => {
-    if (state !== 'open') return;
-    return GoalModel.followMembership(goalId, () => navigation.isFocused() && void read());
-  }, [state, goalId, navigation, read]);
+    if (state !== 'open' || !folder) return;
+    return GoalModel.followMembership(folder, () => navigation.isFocused() && void read());
+  }, [state, navigation, read]);
 
   // Whoever looks around without an account may have been invited by their own address.
   const isStranger = state === 'signedOut' || (state === 'refused' && UserModel.isDemoUser());
