@@ -173,6 +173,29 @@ test('what the owner changes elsewhere is not overwritten, and members see that 
   await button(other.page, /^regatta/).waitFor({ state: 'detached' });
 });
 
+test('who is put out of a folder while they read its chat on a phone goes back to a closed one', async () => {
+  const theo = newcomer('Theo Marsh', 'web').person;
+  const { page, backend, person, close } = await openHome('preview', '/', {
+    async before(backend, maya) {
+      const shared = { isSharedByLink: true, typeCode: 1 };
+      const theosId = await writeAs(backend, theo, (uid) => ownFolder('alps', uid, shared));
+      await writeAs(backend, maya, (uid) => joinedFolder('alps', uid, theosId));
+      await writeAs(backend, theo, (uid) => ownFolder('alps', uid, { ...shared, isSharedByLink: false }));
+    },
+  });
+  onTestFinished(close);
+  await button(page, 'Folders').click();
+  await button(page, /^alps/).click();
+  await button(page, 'Comments').click();
+  await page.getByPlaceholder('Type something...').waitFor();
+  const mayasId = await writeAs(backend, person, () => ({}));
+  await writeAs(backend, theo, () => ({ [`goals/alps/users/${mayasId}`]: null }));
+  // The phone hears of it meanwhile.
+  await pause(page, 2000);
+  await page.evaluate(() => sim.app.back());
+  await page.getByText('Might have been deleted or restricted by owner').waitFor();
+});
+
 test('a link opens a folder when it is handed out, and one press ends that', async () => {
   const app = await openHome('web', '/board/regatta', {
     before: (backend, maya) => writeAs(backend, maya, (uid) => ownFolder('regatta', uid, { typeCode: 1 })),

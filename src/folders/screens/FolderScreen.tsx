@@ -11,6 +11,7 @@ import { go, redirect, type ScreenProps } from '@/navigation/go';
 import { belongsToPhones } from '@/navigation/rules/webAddress';
 import { usePlace, useTabName } from '@/navigation/usePlace';
 import { useGlobal } from '@/store/GlobalContext';
+import { useWhenOnTop } from '@/store/useComingBack';
 import { Ntrans } from '@/translations/Ntrans';
 import { UserModel } from '@/users/models/UserModel';
 import { openChat } from '../components/openChat';
@@ -65,11 +66,12 @@ function Visit({ goalId, navigation }: ScreenProps & { goalId: string }) {
     navigation.goBack();
   }, []);
   // Who leaves or deletes it is on the way to another page.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the folder as it was read first; the rest is told
+  const readOnTop = useWhenOnTop(read);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the folder as it was when it opened; the rest is told
   useEffect(() => {
     if (state !== 'open' || !folder) return;
-    return GoalModel.followMembership(folder, () => navigation.isFocused() && void read());
-  }, [state, navigation, read]);
+    return GoalModel.followMembership(folder, readOnTop);
+  }, [state, readOnTop]);
 
   // Whoever looks around without an account may have been invited by their own address.
   const isStranger = state === 'signedOut' || (state === 'refused' && UserModel.isDemoUser());
