@@ -462,10 +462,13 @@ const tellingInThread = changing({
   lastUpdated: number,
 });
 
+const threadFields = ['userId', 'users_array', 'totalUsers', 'dateCreated', ...threadNews];
+/** All others are named by its people, who also stand in its list. */
+export const isPersonOfThread = (field: string): boolean => !threadFields.includes(field);
+
 /** A field named by a third person's uid would spoil that person's search for their own threads. */
 const betweenTwo: Condition = ({ ids, next }) => {
   const people = next?.users_array;
-  const fields = ['userId', 'users_array', 'totalUsers', 'dateCreated', ...threadNews];
   return (
     Array.isArray(people) &&
     people.length === 2 &&
@@ -473,7 +476,7 @@ const betweenTwo: Condition = ({ ids, next }) => {
     people.every((uid) => (next?.[uid] ?? true) === true) &&
     // Nobody takes the place that two others would look for. Early threads have ids without a meaning.
     (!ids.m?.includes('_') || ids.m === threadIdOf(people)) &&
-    Object.keys(next ?? {}).every((field) => fields.includes(field) || people.includes(field))
+    Object.keys(next ?? {}).every((field) => !isPersonOfThread(field) || people.includes(field))
   );
 };
 

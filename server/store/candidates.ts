@@ -42,10 +42,21 @@ export function* pathsFor(query: CompiledQuery, index: FieldIndex, most: number)
 }
 
 /** By each index that is whole. */
-export const allLookups = (query: CompiledQuery, index: FieldIndex): Lookup[] => [
-  ...lookupsFor(query.filter, query, index),
-  ...rangeLookup(query, index),
-];
+export function allLookups(query: CompiledQuery, index: FieldIndex): Lookup[] {
+  const ofTwo = lookupOfTwo(query, index);
+  return ofTwo ? [ofTwo] : [...lookupsFor(query.filter, query, index), ...rangeLookup(query, index)];
+}
+
+/** For two that are to stand in the same list. */
+function lookupOfTwo(query: CompiledQuery, index: FieldIndex): Lookup | null {
+  const [first, second] = certainFilters(query.filter).filter(({ test }) => test === 'array-contains');
+  const [one, other] = [first, second].map((filter) => keyOf(filter?.value) ?? null);
+  const [name = '', ...deeper] = first?.field ?? [];
+  const isSameList = !deeper.length && second?.field.join('\0') === name;
+  if (!isSameList || one == null || other == null || !index.has(scopeOf(query), orderWithin(name, name))) return null;
+  const place = placeOf(query);
+  return together([() => index.equal(place, orderWithin(name, one), other), () => index.longLists(place, name, one)]);
+}
 
 function lookupsFor(filter: Filter | undefined, query: CompiledQuery, index: FieldIndex): Lookup[] {
   if (!filter) return [];

@@ -40,7 +40,12 @@ const KNOWN: Record<string, string[]> = {
   // Where a category is quiet, others get hundreds of thousands of posts meanwhile.
   posts: ['userId', 'categoryId', 'dateCreated', orderWithin('dateCreated', 'categoryId')],
   messages: ['dateCreated', 'isSystem', 'userId'],
-  message_threads: ['users_array', orderWithin('lastUpdated', 'users_array')],
+  message_threads: [
+    'users_array',
+    orderWithin('lastUpdated', 'users_array'),
+    // Thousands of strangers may have written to somebody who looks for their talk with another person.
+    orderWithin('users_array', 'users_array'),
+  ],
   notifications: ['isRead'],
   user_feedback: ['userId'],
   backend_bookings: ['ownerId'],

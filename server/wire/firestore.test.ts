@@ -338,8 +338,10 @@ test('what somebody can’t read is never compared with what they search for, wh
   expect(compared).toEqual([['goals/lent/task/own'], ['archived_tasks/own'], ['goals/lent']]);
 });
 
-test('early apps find somebody’s talk with another person, and their tasks, without a look at what strangers have stored', () => {
-  const { documents } = server;
+test('early apps find somebody’s talk with another person, and their tasks, without a look at what strangers have stored', async () => {
+  const { database, documents } = server;
+  const unfinished = database.sql.prepare('SELECT field FROM indexedFields WHERE reached IS NOT NULL');
+  await vi.waitFor(() => expect(unfinished.all()).toEqual([]));
   const talk = (...people: string[]) => ({
     users_array: people,
     ...Object.fromEntries(people.map((uid) => [uid, true])),
@@ -350,6 +352,7 @@ test('early apps find somebody’s talk with another person, and their tasks, wi
       setOf(`goals/of ${uid}`, { userId: uid }),
       setOf(`goals/of ${uid}/task/t`, task(uid)),
       setOf(`message_threads/of ${uid}`, talk(uid, 'boss')),
+      setOf(`message_threads/another of ${uid}`, talk(uid, 'somebody')),
     ]);
   const reader = readerFor({ uid: 'early', email: 'early@example.test', isVerified: true }, documents);
   const equal = (field: string, value: unknown): Filter => ({ field: [field], test: '==', value: toValue(value) });

@@ -9,6 +9,7 @@ import {
   type QueryShape,
   queryRule,
 } from '../access/documents';
+import { isPersonOfThread } from '../access/documentTable';
 import { namesFolder } from '../access/searches';
 import { fieldsIn, isFormerVersion, seesWhole, setsUnread, type View, viewOf } from '../access/views';
 import type { Backend } from '../Backend';
@@ -40,11 +41,18 @@ export const readerFor = (caller: Caller, { look }: Pick<Documents, 'look'>): Re
     };
   },
   ruleFor: (query, look) => queryRule(caller, shapeOf(query), look),
-  // Early apps look for somebody's talk with another person by a field of each one's name, which no index knows.
+  // Apps look for somebody's talk with another person by a field of each one's name, which no index knows.
   certainOf({ parent, collection, isGroup, filter }) {
-    const isAmongTalks = collection === 'message_threads' && !parent && !isGroup;
-    if (!caller || !isAmongTalks || certainFilters(filter).some(({ test }) => test === 'array-contains')) return [];
-    return [{ field: ['users_array'], test: 'array-contains', value: toValue(caller.uid) }];
+    if (!caller || collection !== 'message_threads' || parent || isGroup) return [];
+    const all = certainFilters(filter);
+    const named = all.flatMap(({ field, test, value }) =>
+      test === '==' && 'booleanValue' in value && value.booleanValue && field.length === 1
+        ? field.filter(isPersonOfThread)
+        : [],
+    );
+    const isMine = all.some(({ test }) => test === 'array-contains');
+    const people = new Set([...(isMine ? [] : [caller.uid]), ...named.filter((uid) => uid !== caller.uid)]);
+    return [...people].map((uid) => ({ field: ['users_array'], test: 'array-contains', value: toValue(uid) }));
   },
   show(document) {
     const view = viewOf(caller, document.path, () => document.plain, look, document.writer);
