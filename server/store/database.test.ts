@@ -310,6 +310,23 @@ test('large writes have their turn also where a slow disk makes many small ones 
   database.close();
 });
 
+test('others get in between the writes of dozens of accounts each of which thousands of pages hear of', async () => {
+  const database = openDatabase(temporaryFolder());
+  let round = 0;
+  const rounds = new Set<number>();
+  const tell = () => {
+    rounds.add(round);
+    for (const end = performance.now() + 25; performance.now() < end; );
+  };
+  const save = (n: number) => database.writeSoon(() => database.afterWrite(tell), `${n}@attic`);
+  await save(0);
+  const watch = setInterval(() => round++);
+  await Promise.all(Array.from({ length: 20 }, (_, n) => save(n + 1)));
+  clearInterval(watch);
+  expect(rounds.size).toBeGreaterThan(15);
+  database.close();
+});
+
 test('no other account of the machine can read the data, nor those that an earlier version left open', () => {
   const folder = join(temporaryFolder(), 'new', 'data');
   const modes = () => [folder, ...readdirSync(folder).map((name) => join(folder, name))].map(modeOf);

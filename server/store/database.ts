@@ -64,6 +64,8 @@ const threadForLog = helperThread(new URL('./moveLog.mjs', import.meta.url), 'Sh
 const USUAL_LOG = 4096;
 /** All wait at the start until the rest has been copied. */
 const MOST_TO_COPY = 500_000_000;
+/** Milliseconds, after which half of what it took to tell of a network's write is forgotten. */
+const LATELY = 60_000;
 /** People who have written something lately. */
 const MOST_KNOWN = 10_000;
 
@@ -134,6 +136,18 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   /** What each person's last write took. After a large one theirs go alone, or others would hear of their own as late. */
   const took = new Recent<number>(MOST_KNOWN, () => 1);
   const isSmall = ({ asker }: Waiting) => (took.get(asker) ?? 0) <= MOST_MILLISECONDS;
+  /**
+   * What follows a write is done at once, also after many together: where thousands of pages hear of each, dozens would keep everybody
+   * waiting for seconds. So what that took lately in a network counts for its next ones.
+   */
+  const telling = new Recent<{ time: number; at: number }>(MOST_KNOWN, () => 1);
+  const tellingIn = (network: string): number => {
+    const { time, at } = telling.get(network) ?? { time: 0, at: 0 };
+    return time / 2 ** ((performance.now() - at) / LATELY);
+  };
+  const noteTelling = (network: string, time: number) => {
+    if (network !== NOBODYS && time > tellingIn(network)) telling.set(network, { time, at: performance.now() });
+  };
 
   function perform<T>(work: () => T, { begin, end, undo }: typeof WHOLE): T {
     const [readyBefore, undoingBefore] = [ready.length, undoing.length];
@@ -165,7 +179,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
       undoing.length = 0;
       const stored = ready;
       ready = [];
-      for (const each of stored) runStored(each);
+      for (const each of stored) noteTelling(networkOfAsker(each.asker), runStored(each));
     }
   }
 
@@ -267,11 +281,12 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
     };
     // The disk may be full.
     shortenLog().catch((error) => noteFailure('Shortening the log', error));
-    const end = performance.now() + Math.min(Math.max(MOST_MILLISECONDS, commitTook), MOST_ON_SLOW_DISK);
+    let end = performance.now() + Math.min(Math.max(MOST_MILLISECONDS, commitTook), MOST_ON_SLOW_DISK);
     try {
       write(() => {
         for (const waiting of together) {
           attempt(waiting, () => perform(() => runFor(waiting), PART));
+          end -= tellingIn(networkOfAsker(waiting.asker));
           if (!sql.inTransaction) throw new Error('The disk refused a write');
           const next = performance.now() < end ? queue.next(isSmall) : undefined;
           if (next) together.push(next);
@@ -361,14 +376,13 @@ function emptyLog(sql: Libsql.Database): void {
   }
 }
 
-/** The write stands; whoever made it must not be told otherwise. */
-function runStored({ asker, work }: { asker: string; work: () => void }): void {
+/** The write stands; whoever made it must not be told otherwise. Gives how many milliseconds it took. */
+function runStored({ asker, work }: { asker: string; work: () => void }): number {
   const stop = countTime(asker);
   try {
     work();
   } catch (error) {
     console.error('What follows a write failed:', error);
-  } finally {
-    stop();
   }
+  return stop();
 }
