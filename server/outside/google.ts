@@ -182,7 +182,7 @@ async function addConsent({ data, now }: Context, consent: Omit<Consent, 'endsAt
 /** One each time that another begins: two of those that earlier versions took are too much for one change. */
 async function removeEnded(change: Change, now: number): Promise<void> {
   const where: Find['where'] = [['endsAt', '<', now]];
-  const [ended] = await change.find({ collection: 'calendar_consents', where, pick: () => ({}) });
+  const [ended] = await change.find({ collection: 'calendar_consents', where, limit: 1, pick: () => ({}) });
   if (ended) change.remove(ended.path);
 }
 

@@ -49,6 +49,7 @@ const KNOWN: Record<string, string[]> = {
   notifications: ['isRead'],
   user_feedback: ['userId'],
   backend_bookings: ['ownerId'],
+  calendar_consents: ['endsAt'],
   backend_mails: ['isWaiting', 'createdAt', 'to', 'about'],
 };
 

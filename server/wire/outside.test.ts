@@ -131,6 +131,31 @@ test('whoever begins to connect calendars without end keeps nobody else from it'
   expect(await ann.callFunction('authorizeGCalendar')).toContain(server.url);
 });
 
+test('whoever connects their calendar waits for none of the thousands of sign-ins that others have left', async () => {
+  await start();
+  const ann = await signUp('ann');
+  const { data, database, documents } = server.backend;
+  const unfinished = database.sql.prepare('SELECT field FROM indexedFields WHERE reached IS NOT NULL');
+  await vi.waitFor(() => expect(unfinished.all()).toEqual([]));
+  const returnTo = 'x'.repeat(1000);
+  await data.change(async (change) => {
+    for (let i = 0; i < 3000; i++) change.add('calendar_consents', { returnTo, endsAt: i });
+  });
+  const { search } = documents;
+  let steps = 0;
+  vi.spyOn(documents, 'search').mockImplementation(function* (...asked) {
+    const going = search(...asked);
+    for (;;) {
+      const { done, value } = going.next();
+      if (done) return value;
+      steps += 1;
+      yield value;
+    }
+  });
+  expect(await ann.callFunction('authorizeGCalendar')).toContain(server.url);
+  expect(steps).toBeLessThan(10);
+});
+
 test('a calendar is connected by its owner alone, and once', async () => {
   await start();
   const [ann, ben] = [await signUp('ann'), await signUp('ben')];
