@@ -404,8 +404,11 @@ const reactingToPost = changing({
   totalProfileVisitsFromPost: upTo(1),
 });
 
-/** Three times what people may write in one. */
-const postable = all(legible, upToLetters(300_000));
+/**
+ * Twice what people may write in one. Everybody who opens the community loads the latest eight, also what no page shows of them, and
+ * only their author takes them away.
+ */
+const postable = all(legible, upToLetters(25_000));
 
 /** What others have said below a deleted post must not stand below a new one with its id, nor be told of it. */
 const withoutOthers =

@@ -398,6 +398,11 @@ describe('writing', () => {
     // What is no text, or never ends, would break the screens of those who read it.
     ['posts what is no text', (me) => put('posts/new', { userId: me, title: { odd: 1 } }), ''],
     ['answers with what is no text', () => put('posts/p', { totalComments: 1, latestComment: ['odd'] }), ''],
+    [
+      'fills everybody’s page with what it doesn’t show',
+      (me) => put('posts/new', { userId: me, unseen: 'W'.repeat(30_000) }),
+      '',
+    ],
     ['comments without an end', (me) => put('posts/p/messages/new', { userId: me, text: 'W'.repeat(500_000) }), ''],
     ['leaves odd news in a chat', () => put('message_threads/m', { latestComment: 5 }), ''],
     [

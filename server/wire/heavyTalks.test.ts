@@ -21,7 +21,7 @@ import { openTreeClient } from '../testing/treeClient';
 
 async function openPost(): Promise<number> {
   const [, uid] = home.split('/users/');
-  const post = { userId: uid, title: 'Hi', body: MOST_SIGNS, isHTML: true, dateCreated: Date.now() };
+  const post = { userId: uid, title: 'Hi', body: MOST_SIGNS.slice(0, 24_000), isHTML: true, dateCreated: Date.now() };
   expect(await commit([{ update: { name: `${root}/posts/signs`, fields: toFields(post) } }])).toBe(200);
   const open = async () => {
     const answer = await fetch(`${backend.url}/getCommunityPostOgShare?curr=signs`);

@@ -189,10 +189,12 @@ export interface PostRecord {
   user?: UserRecord | null;
 }
 
+export type PostFolder = Pick<GoalRecord, 'id' | 'access_level'> & Partial<Pick<GoalRecord, 'title'>>;
+
 /** A post as lists hold it. */
 export interface PostItem extends PostRecord {
   /** Not of help articles. */
-  extraData?: { didILikeIt: boolean; postGoal: GoalRecord | null };
+  extraData?: { didILikeIt: boolean; postGoal: PostFolder | null };
 }
 
 /** posts/{id}/users/{uid}: who follows a post. */

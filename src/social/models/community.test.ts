@@ -91,7 +91,7 @@ test('a note of a public folder is a post, which follows its words and ends with
   const post = (await PostModel.getSinglePost(note.id)) as PostItem;
   expect(post).toMatchObject({
     user: { name: 'maya' },
-    extraData: { didILikeIt: false, postGoal: { title: 'Garden' } },
+    extraData: { didILikeIt: false, postGoal: { id: folder.id, access_level: 'PUBLIC' } },
   });
   // From two devices at once.
   await Promise.all([PostModel.likePost(post), PostModel.likePost(post)]);
