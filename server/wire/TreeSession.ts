@@ -287,6 +287,11 @@ export class TreeSession {
     }
   }
 
+  /** Who has signed in. */
+  get person(): string | undefined {
+    return this.uid;
+  }
+
   private get asker(): string {
     return askerIn(this.around.network, this.uid);
   }

@@ -1,5 +1,4 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { groupsOf } from '@/data/rules/lists';
 import type { Caller } from '../access/caller';
 import type { Backend } from '../Backend';
 import { bearerToken, type Call, type Route } from '../http';
@@ -15,6 +14,7 @@ import { BrowserChannel } from './BrowserChannel';
 import { Names } from './firestoreForms';
 import { readerFor } from './firestoreReader';
 import { answerRest } from './firestoreRest';
+import { LinesNearby } from './LinesNearby';
 import { type Line, ListenStream } from './ListenStream';
 import { openStream } from './openStream';
 import { readPosted } from './postedMessages';
@@ -26,11 +26,6 @@ import { WriteStream } from './WriteStream';
  * opens thousands by tiny requests would use up what all in their network have.
  */
 const MOST_CHANNELS = 1000;
-/**
- * Of all in a network, however many accounts they have: whenever something changes, everybody waits until all who follow it have
- * been noted. A large company has fewer pages open.
- */
-const MOST_NEARBY = 5000;
 
 const channelPath = /^\/google\.firestore\.v1\.Firestore\/(Listen|Write)\/channel$/;
 
@@ -47,7 +42,7 @@ export function firestoreRoute(backend: Backend): FirestoreRoute {
   const live = openLive(documents);
   const channels = new Map<string, BrowserChannel>();
   const channelsOf = new Places<BrowserChannel>();
-  const channelsIn = new Map<string, Set<BrowserChannel>>();
+  const nearby = new LinesNearby<BrowserChannel>();
   const turns = takeTurns(channels);
 
   /** Holds for a stream's whole life, except that the token may run out or be revoked. */
@@ -103,13 +98,10 @@ export function firestoreRoute(backend: Backend): FirestoreRoute {
     const whose = uid ?? `signed out ${network}`;
     const [oldest, ...others] = channelsOf.at(whose);
     if (others.length >= MOST_CHANNELS) oldest?.end();
-    const nearby = channelsIn.get(network) ?? new Set();
-    if (nearby.size >= MOST_NEARBY) endSome(nearby);
     const channel: BrowserChannel = new BrowserChannel(id, asker, () => {
       channels.delete(id);
       channelsOf.remove(whose, channel);
-      nearby.delete(channel);
-      if (!nearby.size) channelsIn.delete(network);
+      nearby.remove(network, channel);
       letGo();
     });
     const letGo = keepFor(
@@ -119,7 +111,7 @@ export function firestoreRoute(backend: Backend): FirestoreRoute {
     );
     channel.person = uid;
     channelsOf.add(whose, channel);
-    channelsIn.set(network, nearby.add(channel));
+    nearby.add(network, channel);
     const send = (json: string) => channel.send(json);
     const line: Line = {
       send(json) {
@@ -155,12 +147,6 @@ export function firestoreRoute(backend: Backend): FirestoreRoute {
       for (const channel of [...channels.values()]) channel.end();
     },
   });
-}
-
-/** The first half of whoever has most: who are in their network keep theirs. */
-function endSome(channels: Iterable<BrowserChannel>): void {
-  const [most = []] = [...groupsOf(channels, ({ person = '' }) => person).values()].sort((a, b) => b.length - a.length);
-  for (const channel of most.slice(0, Math.ceil(most.length / 2))) channel.end();
 }
 
 /**

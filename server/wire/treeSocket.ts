@@ -12,6 +12,7 @@ import { lookingSoon, type Sliced } from '../store/slices';
 import { endFloods } from '../systemRoom';
 import { BoardTurns } from './BoardTurns';
 import { takeFramesInTurn } from './framesInTurn';
+import { LinesNearby } from './LinesNearby';
 import { type TreeListening, TreeSession } from './TreeSession';
 
 /**
@@ -40,6 +41,7 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
   });
   const listening = new Places<TreeListening>();
   const connections = new Places<TreeSession>();
+  const nearby = new LinesNearby();
   const turns = new BoardTurns();
   const lines = new Map<Socket, string>();
   const watch = setInterval(() => void endFloods(lines), WATCH).unref();
@@ -71,6 +73,13 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
       socket.on('message', (data, isBinary) => session.take(isBinary ? null : data.toString()));
       socket.on('pong', (answer) => session.noteRead(`${answer}`));
       lines.set(line, around.network);
+      const page = {
+        get person() {
+          return session.person;
+        },
+        end: () => socket.terminate(),
+      };
+      nearby.add(around.network, page);
       let [heard, silent] = [0, 0];
       // Each at its own time: to ask tens of thousands at the same moment keeps everybody waiting for a second.
       const heartbeat = setInterval(() => {
@@ -83,6 +92,7 @@ export function attachTree(server: Server, backend: Backend): { close(): void } 
       socket.on('close', () => {
         clearInterval(heartbeat);
         lines.delete(line);
+        nearby.remove(around.network, page);
         session.end();
       });
       // What follows is "close"; without a listener the process would end.
