@@ -250,9 +250,10 @@ const closing = changing({
 const unused: Condition = ({ ids, look, find }) =>
   look(`deleted_goals/${ids.g}`) === null && find(`goals/${ids.g}/users`).length === 0;
 
-const MOST_LETTERS_OF_PUBLIC = 200_000;
+/** A phone's line takes a quarter of a second for it, and the list of public ones loads eight at a time. */
+const MOST_BYTES_OF_PUBLIC = 75_000;
 const isHugeForAll = (folder: Request['next']) =>
-  folder?.access_level === 'PUBLIC' && JSON.stringify(folder).length > MOST_LETTERS_OF_PUBLIC;
+  folder?.access_level === 'PUBLIC' && Buffer.byteLength(JSON.stringify(folder)) > MOST_BYTES_OF_PUBLIC;
 
 /** Far more than columns and labels take. Its owner's copy of a deleted one has to be made in the same change. */
 const notTooLargeToDelete = upToLetters(300_000);

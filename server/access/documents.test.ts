@@ -132,7 +132,7 @@ describe('writing', () => {
     ["fills everybody's list", () => put('goals/public', { columns: [{ id: 1, title: 'W'.repeat(500_000) }] }), ''],
     [
       'leaves no room in it',
-      () => put('goals/public', { labelsArray: Array(21).fill({ text: 'W'.repeat(9200) }) }),
+      () => put('goals/public', { labelsArray: Array(7).fill({ text: 'W'.repeat(9200) }) }),
       'owner',
     ],
     [
@@ -141,6 +141,7 @@ describe('writing', () => {
       'owner',
     ],
     ['gives it more labels than can be taken out', () => put('goals/public', { labelsArray: Array(301).fill({}) }), ''],
+    ['has everybody load what no list shows', () => put('goals/public', { unseen: '道'.repeat(30_000) }), ''],
     ['opens a huge folder to all', () => put('goals/huge', { access_level: 'PUBLIC' }), ''],
     ['says that there is a hundredth task in it', () => put('goals/huge', { totalTasks: 100 }), 'owner member'],
     ['puts it in another place among their folders', () => put('goals/huge', { rank: 10 }), 'owner member'],
