@@ -57,19 +57,22 @@ const placesOf = ({ id, goalId }: TaskRecord) => ({
 
 const GONE = Object.assign(new Error('The task has been deleted'), { code: 'not-found' });
 
+/** Colleagues who work on a task save it once or twice meanwhile, and that must go along. */
+const MOST_SAVED = 2;
+
 /**
  * A change of what was read in a transaction has it begin anew, and so a member who changes a task without end would keep it where it
- * is. From the second time on it goes as it was a moment before.
+ * is. In the end it goes as it was a moment before.
  */
 function readAgain(): (
   change: firebase.firestore.Transaction,
   place: firebase.firestore.DocumentReference,
 ) => Promise<firebase.firestore.DocumentSnapshot> {
-  const read = new Set<string>();
+  const times = new Map<string, number>();
   return (change, place) => {
-    if (read.has(place.path)) return place.get({ source: 'server' });
-    read.add(place.path);
-    return change.get(place);
+    const before = times.get(place.path) ?? 0;
+    times.set(place.path, before + 1);
+    return before < MOST_SAVED ? change.get(place) : place.get({ source: 'server' });
   };
 }
 
