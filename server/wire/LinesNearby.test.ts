@@ -17,3 +17,13 @@ test('of thousands of lines in a network the first end of whoever has most, and 
   open('attic', 'ann', 'and one more');
   expect(ended).toHaveLength(251);
 });
+
+test('a company with thousands of pages open keeps them all, as each would come back and end another', () => {
+  const nearby = new LinesNearby();
+  let ended = 0;
+  const open = (person: string) => nearby.add('office', { person, end: () => void ended++ });
+  for (let n = 0; n < 12_000; n++) open(`colleague ${n % 3000}`);
+  expect(ended).toBe(0);
+  for (let n = 0; n < 1000; n++) open('eve');
+  expect(ended).toBeGreaterThan(950);
+});
