@@ -99,6 +99,11 @@ const portable = upToLetters(MOST_LETTERS.portable);
 /** Of what comes by itself: five times the longest text. */
 const short = upToLetters(50_000);
 const sendable = all(legible, short);
+/**
+ * Ten times what people may write in a chat. Twenty are a page of it, which comes with all that others have stored beside their
+ * words.
+ */
+const sayable = all(legible, upToLetters(12_000));
 /** Hundreds of reached milestones. Whoever opens a folder's list of people reads those of all its members. */
 const small = upToLetters(20_000);
 /** Two addresses and some ids. Hundreds of strangers may send somebody one, who reads them all with their team. */
@@ -673,21 +678,21 @@ export const documentTable: Record<string, Rights> = {
   'posts/{p}/viewed_by/{u}': ownAll,
   'posts/{p}/messages/{m}': {
     read: signedIn,
-    create: all(sendable, belowPost('posts'), any(naming('userId'), saying('userId', 'anonymous'))),
+    create: all(sayable, belowPost('posts'), any(naming('userId'), saying('userId', 'anonymous'))),
     remove: any(mine('userId'), onMyPost),
   },
   // Whoever came by a link may have left hundreds before they were put out.
   'goals/{g}/messages/{m}': {
     read: member,
-    create: all(member, naming('userId'), sendable),
+    create: all(member, naming('userId'), sayable),
     remove: any(mine('userId'), owner),
   },
   'message_threads/{m}': {
     ask: amongTwo,
     readEach: listed('users_array'),
     searches: myThreads,
-    create: all(listing('users_array'), betweenTwo, sendable),
-    update: all(listed('users_array'), tellingInThread, sendable),
+    create: all(listing('users_array'), betweenTwo, sayable),
+    update: all(listed('users_array'), tellingInThread, sayable),
   },
   'message_threads/{m}/users/{u}': {
     ask: amongTwo,
@@ -698,7 +703,7 @@ export const documentTable: Record<string, Rights> = {
   'message_threads/{m}/messages/{message}': {
     ask: amongTwo,
     read: participant,
-    create: all(participant, naming('userId'), sendable),
+    create: all(participant, naming('userId'), sayable),
     remove: mine('userId'),
   },
   'challenges/{c}': {

@@ -405,6 +405,11 @@ describe('writing', () => {
       '',
     ],
     ['comments without an end', (me) => put('posts/p/messages/new', { userId: me, text: 'W'.repeat(500_000) }), ''],
+    [
+      'has others load more than they say',
+      (me) => put('goals/public/messages/new', { userId: me, text: 'Hi', unseen: 'W'.repeat(13_000) }),
+      '',
+    ],
     ['leaves odd news in a chat', () => put('message_threads/m', { latestComment: 5 }), ''],
     [
       'notifies without words',
