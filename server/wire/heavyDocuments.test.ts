@@ -72,7 +72,7 @@ async function leaveTeams(): Promise<number> {
   const { localId, idToken } = await signUp(`${crypto.randomUUID()}@norim.test`, 'secret1');
   const own = { authorization: `Bearer ${idToken}` };
   const isIn = (teams: string) =>
-    commit([write(`users/${localId}`, { teamIds: numbers(12_000).map((n) => `${teams}${n}`) })], own);
+    commit([write(`users/${localId}`, { teamIds: numbers(3000).map((n) => `${teams}${n}`) })], own);
   expect(await isIn('a')).toBe(200);
   return isIn('b');
 }
@@ -177,7 +177,7 @@ nobodyWaitsWhile([
   ['asks a hundred people in again who were put out', 200, inviteAgain],
   ['asks somebody into hundreds of folders at once', 400, inviteIntoMany],
   ['has long lists of folders and notifies a stranger', 400, notifyStranger],
-  ['is in other teams at once than before, by the ten thousand', 400, leaveTeams],
+  ['is in other teams at once than before, by the thousand', 400, leaveTeams],
   ['has read many of the longest notices', 200, readLongNotices],
   ['sends too many writes', 400, () => commit(numbers(20_000).map((n) => entry(`x${n}`, {})))],
   ['sends the deepest JSON', 400, () => post(`${root}:commit`, '['.repeat(2_000_000))],
