@@ -11,6 +11,10 @@ export const storage = (): Promise<firebase.storage.Storage> => clients().storag
 /** Who is signed in. At start the client first asks the backend whether they still are, and `auth()` knows nobody. */
 export const signedInUser = (): Promise<firebase.User | null> => clients().signedInUser();
 
+/** For what must be done here before anybody else is signed in, and only then. */
+export const beforeSignIn = <T>(work: () => Promise<void>, signIn: () => Promise<T>): Promise<T> =>
+  clients().beforeSignIn(work, signIn);
+
 /** Phones only: an empty object in the browser. */
 export const messaging = (): Messaging => (device.os === 'web' ? ({} as Messaging) : phoneMessaging);
 

@@ -345,6 +345,8 @@ test('a phone whose session has ended elsewhere is as its person has set it up, 
   await loseSession();
   // Whoever has the phone next needn't see the form with the last one's address.
   lostSession.stopAsking();
+  expect(await UserModel.signIn('hedda@harbour.test', 'mistyped')).not.toBeNull();
+  expect(calendarNow()).toBe('work');
   await UserModel.signIn('hedda@harbour.test', PASSWORD);
   expect(calendarNow()).toBeNull();
   await UserModel.signOut();

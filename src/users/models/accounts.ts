@@ -1,6 +1,6 @@
 import { HABIT_ALERTS } from '@/agenda/records';
 import { placeholderDomain } from '@/configuration';
-import { auth, firestore } from '@/data/backend';
+import { auth, beforeSignIn, firestore } from '@/data/backend';
 import { whenThere } from '@/data/connection';
 import { forOnePerson } from '@/data/forOnePerson';
 import { inTime } from '@/data/inTime';
@@ -202,8 +202,11 @@ export function isDemoUser(): boolean {
 /** Null when the person is signed in. */
 export async function signIn(email: string, password: string): Promise<AccountProblem | null> {
   try {
-    await leavePhoneTo(email);
-    const { user } = await auth().signInWithEmailAndPassword(email.trim(), password);
+    // A wrong password leaves all as it was.
+    const { user } = await beforeSignIn(
+      () => leavePhoneTo(email),
+      () => auth().signInWithEmailAndPassword(email.trim(), password),
+    );
     // A browser's store does it when it finds no record.
     if (user && device.os !== 'web') await patiently(mendRecord(user.uid, user.email ?? email.trim()));
     return null;
