@@ -327,6 +327,34 @@ test('others get in between the writes of dozens of accounts each of which thous
   database.close();
 });
 
+test('colleagues save together on a slow disk, though what follows the first write is done for all, and somebody has deleted much', async () => {
+  const database = openDatabase(temporaryFolder());
+  const exec = database.sql.exec.bind(database.sql);
+  const disk = new Int32Array(new SharedArrayBuffer(4));
+  let commits = 0;
+  database.sql.exec = (text) => {
+    if (text === 'COMMIT') Atomics.wait(disk, 0, 0, 50);
+    if (text === 'COMMIT') commits += 1;
+    return exec(text);
+  };
+  let untold = 0;
+  const tell = () => {
+    workFor(untold);
+    untold = 0;
+  };
+  const save = (asker: string, milliseconds: number) =>
+    database.writeSoon(() => {
+      workFor(milliseconds);
+      untold += milliseconds;
+      database.afterWrite(tell);
+    }, asker);
+  await save('ann@office', 60);
+  for (let round = 0; round < 4; round++)
+    await Promise.all(Array.from({ length: 30 }, (_, n) => save(`${n}@office`, 1)));
+  expect(commits).toBeLessThan(20);
+  database.close();
+});
+
 test('no other account of the machine can read the data, nor those that an earlier version left open', () => {
   const folder = join(temporaryFolder(), 'new', 'data');
   const modes = () => [folder, ...readdirSync(folder).map((name) => join(folder, name))].map(modeOf);

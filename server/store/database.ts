@@ -3,6 +3,7 @@ import { statSync } from 'node:fs';
 import { join } from 'node:path';
 import { MessageChannel } from 'node:worker_threads';
 import Libsql from 'libsql';
+import { groupsOf } from '@/data/rules/lists';
 import { helperThread } from '../helperThread';
 import { noteFailure } from '../noteFailure';
 import { Refusal } from '../Refusal';
@@ -135,7 +136,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   let isComing = false;
   /** What each person's last write took. After a large one theirs go alone, or others would hear of their own as late. */
   const took = new Recent<number>(MOST_KNOWN, () => 1);
-  const isSmall = ({ asker }: Waiting) => (took.get(asker) ?? 0) <= MOST_MILLISECONDS;
+  const isSmall = ({ asker }: Pick<Waiting, 'asker'>) => (took.get(asker) ?? 0) <= MOST_MILLISECONDS;
   /**
    * What follows a write is done at once, also after many together: where thousands of pages hear of each, dozens would keep everybody
    * waiting for seconds. So what that took lately in a network counts for its next ones.
@@ -145,8 +146,16 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
     const { time, at } = telling.get(network) ?? { time: 0, at: 0 };
     return time / 2 ** ((performance.now() - at) / LATELY);
   };
-  const noteTelling = (network: string, time: number) => {
-    if (network !== NOBODYS && time > tellingIn(network)) telling.set(network, { time, at: performance.now() });
+  /**
+   * After one commit. What follows the first write tells of all documents that have changed, so it counts for nobody as more than each
+   * took in the middle: else a company on a slow disk would soon have each of its writes go alone. Large ones do so in any case.
+   */
+  const noteTelling = (told: { asker: string; time: number }[]) => {
+    const middle = middleOf(told);
+    for (const [network, own] of groupsOf(told.filter(isSmall), ({ asker }) => networkOfAsker(asker))) {
+      const time = Math.min(middle, middleOf(own));
+      if (network !== NOBODYS && time > tellingIn(network)) telling.set(network, { time, at: performance.now() });
+    }
   };
 
   function perform<T>(work: () => T, { begin, end, undo }: typeof WHOLE): T {
@@ -179,7 +188,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
       undoing.length = 0;
       const stored = ready;
       ready = [];
-      for (const each of stored) noteTelling(networkOfAsker(each.asker), runStored(each));
+      noteTelling(stored.map((each) => ({ asker: each.asker, time: runStored(each) })));
     }
   }
 
@@ -375,6 +384,8 @@ function emptyLog(sql: Libsql.Database): void {
     noteFailure('Shortening the log', error);
   }
 }
+
+const middleOf = (told: { time: number }[]) => told.reduce((sum, { time }) => sum + time, 0) / told.length;
 
 /** The write stands; whoever made it must not be told otherwise. Gives how many milliseconds it took. */
 function runStored({ asker, work }: { asker: string; work: () => void }): number {
