@@ -87,11 +87,11 @@ async function ringingIn(
   { folderId, place = folderId }: { folderId: string; place?: string },
 ): Promise<Notice['mayRing']> {
   if (!writer) return undefined;
-  const forFriend = (uid: string) => mayRingForFriend(limits, place, uid);
-  if (await askData(change, (look) => cameByInvitation(look, folderId, writer))) return forFriend;
+  const isInvited = await askData(change, (look) => cameByInvitation(look, folderId, writer));
   return async (uid) =>
-    mayRingAmongOthers(limits, network, place, uid) ||
-    ((await askData(change, (look) => areTeammates(look, writer, uid))) && forFriend(uid));
+    isInvited || (await askData(change, (look) => areTeammates(look, writer, uid)))
+      ? mayRingForFriend(limits, place, uid)
+      : mayRingAmongOthers(limits, network, place, uid);
 }
 
 const aloneIn = (folderId: unknown) => `${folderId} alone`;
@@ -200,9 +200,10 @@ export const notifyThread: Effect = async (change, { messageThreadId, fromUserId
     place: `thread_${messageThreadId}`,
     // Anybody can begin to write to anybody, and go on when they have been answered once. Who works together may never answer in words.
     mayRing: async () =>
-      ((await hasAnswered()) && mayRingAgain(call.limits, place, other)) ||
-      ((await areLinked(change, writer, other)) && mayRingForFriend(call.limits, place, other)) ||
-      mayRing(call.limits, call.network, other),
+      (await areLinked(change, writer, other))
+        ? mayRingForFriend(call.limits, place, other)
+        : ((await hasAnswered()) && mayRingAgain(call.limits, place, other)) ||
+          mayRing(call.limits, call.network, other),
   });
 };
 

@@ -1175,7 +1175,10 @@ test('who came by the link of a folder makes its phones ring some times, until t
 
   await ringsAfter(toAll, eve, 40);
   await put({ [`teams/${ann}_${eve}`]: { userId: eve }, [`teams/${eve}_${ann}`]: { userId: ann } });
-  expect(await ringsAfter(toAll, eve, 5)).toBe(5);
+  await ringsAfter(toAll, ann, 1);
+  // What colleagues say takes nothing from others who came by the link.
+  expect(await ringsAfter(toAll, eve, 35)).toBe(35);
+  expect(await ringsAfter(toAll, 'eve2', 40)).toBe(30);
 });
 
 test('what strangers write into a list of notices is short and says nothing in the name of the app', async () => {
