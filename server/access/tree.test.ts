@@ -64,6 +64,18 @@ test.each<Attempt>([
       writers,
     ],
   ),
+  [
+    'comments as much as the field takes',
+    'task_comments/public/t/1',
+    (userId) => ({ userId, text: '漢'.repeat(3000) }),
+    'owner member',
+  ],
+  [
+    'comments so much that others wait for it',
+    'task_comments/public/t/1',
+    (userId) => ({ userId, text: '\u0001'.repeat(3000) }),
+    '',
+  ],
   ['comments with what is no text', 'task_comments/public/t/1', (userId) => ({ userId, text: { odd: 1 } }), ''],
   ['writes history as another', 'task_history/private/t/1', () => ({ userId: 'owner', text: 'Hi' }), 'owner'],
   ['replaces all comments', 'task_comments/public/t', (userId) => ({ 1: { userId } }), ''],

@@ -92,11 +92,21 @@ const drawingReader = any(
 const addingEntry: Condition = ({ isEntry, isNew, after }) => isEntry && isNew && after !== null;
 const authorOf = (entry: unknown): unknown => (entry as Plain | null)?.userId;
 const signingIt: Condition = ({ me, after }) => authorOf(after) === me;
+/**
+ * Somewhat more than people may write in a comment, in any script. Fifty come at once, and nobody can take them away. What is no
+ * letter may take six bytes.
+ */
+const MOST_BYTES_SAID = 10_000;
+const isSayable = (text: unknown): boolean =>
+  typeof text === 'string' &&
+  text.length <= MOST_BYTES_SAID &&
+  Buffer.byteLength(JSON.stringify(text)) <= MOST_BYTES_SAID;
+
 const legible: Condition = ({ after }) => {
   const { array, ...entry } = (after ?? {}) as Plain;
   // The tree keeps lists as maps. Of a text each letter would pass for a value, and to look at millions of them takes half a minute.
   const fields = Object.entries({ ...entry, array: isBranch(array) ? Object.values(array) : array });
-  return fields.every(([field, value]) => isStorable(field, value)) && typeof entry.text === 'string';
+  return isSayable(entry.text) && fields.every(([field, value]) => isStorable(field, value));
 };
 
 /** Notes, arrows and their ends. Those that people draw are so long that one text has no room for as many. */
