@@ -186,6 +186,15 @@ const countValues = (value: unknown): number =>
 export const lettersOf = (record: Request['next']): number =>
   Math.max(JSON.stringify(record).length, countValues(record) * LETTERS_OF_VALUE);
 
+/** People on slow lines wait for each byte, and a letter of many scripts takes three. */
+export const upToBytes =
+  (most: number): Condition =>
+  ({ stored, next }) =>
+    bytesOf(next) <= Math.max(most, bytesOf(stored));
+
+const bytesOf = (record: Request['next']): number =>
+  Math.max(Buffer.byteLength(JSON.stringify(record)), lettersOf(record));
+
 export const legible: Condition = ({ stored, next }) =>
   Object.entries(next ?? {}).every(
     ([field, value]) => isLegible(field, value, stored?.[field]) || isSame(stored, next, field),

@@ -41,6 +41,7 @@ import {
   signedIn,
   templateAdmin,
   upTo,
+  upToBytes,
   upToLetters,
 } from './conditions';
 import {
@@ -100,10 +101,10 @@ const portable = upToLetters(MOST_LETTERS.portable);
 const short = upToLetters(50_000);
 const sendable = all(legible, short);
 /**
- * Ten times what people may write in a chat. Twenty are a page of it, which comes with all that others have stored beside their
- * words.
+ * Four times what people may write in a chat, in any script. Twenty are a page of it, which comes with all that others have stored
+ * beside their words, and the list of talks has twenty-five.
  */
-const sayable = all(legible, upToLetters(12_000));
+const sayable = all(legible, upToBytes(12_000));
 /** Hundreds of reached milestones. Whoever opens a folder's list of people reads those of all its members. */
 const small = upToLetters(20_000);
 /** Two addresses and some ids. Hundreds of strangers may send somebody one, who reads them all with their team. */

@@ -407,8 +407,13 @@ describe('writing', () => {
     ['comments without an end', (me) => put('posts/p/messages/new', { userId: me, text: 'W'.repeat(500_000) }), ''],
     [
       'has others load more than they say',
-      (me) => put('goals/public/messages/new', { userId: me, text: 'Hi', unseen: 'W'.repeat(13_000) }),
+      (me) => put('goals/public/messages/new', { userId: me, text: 'Hi', unseen: '漢'.repeat(5000) }),
       '',
+    ],
+    [
+      'says as much as the field takes',
+      (me) => put('goals/public/messages/new', { userId: me, text: '漢'.repeat(1000) }),
+      'owner member',
     ],
     ['leaves odd news in a chat', () => put('message_threads/m', { latestComment: 5 }), ''],
     [
