@@ -95,7 +95,7 @@ export const MOST_LETTERS = { light: 100_000, portable: 200_000 };
  * takes only so much.
  */
 const light = upToLetters(MOST_LETTERS.light);
-/** Of what people have a hundred of at a time: pictures, and each other's profiles. Twice the longest text. */
+/** Of what people have a hundred of at a time: habits, and each other's profiles. Twice the longest text. */
 const portable = upToLetters(MOST_LETTERS.portable);
 /** Of what comes by itself: five times the longest text. */
 const short = upToLetters(50_000);
@@ -105,6 +105,8 @@ const sendable = all(legible, short);
  * beside their words, and the list of talks has twenty-five.
  */
 const sayable = all(legible, upToBytes(12_000));
+/** A few long addresses and a line below them. Whoever opens a folder waits for its latest fifty pictures. */
+const pinnable = upToBytes(10_000);
 /** Hundreds of reached milestones. Whoever opens a folder's list of people reads those of all its members. */
 const small = upToLetters(20_000);
 /** Two addresses and some ids. Hundreds of strangers may send somebody one, who reads them all with their team. */
@@ -634,8 +636,8 @@ export const documentTable: Record<string, Rights> = {
   },
   'goals/{g}/images/{i}': {
     read: reader,
-    create: all(member, portable, naming('userId'), posingAsNobody, unpublished),
-    update: all(member, portable, mine('userId'), keeping('userId'), posingAsNobody),
+    create: all(member, pinnable, naming('userId'), posingAsNobody, unpublished),
+    update: all(member, pinnable, mine('userId'), keeping('userId'), posingAsNobody),
     remove: all(member, any(mine('userId'), owner)),
   },
   // Whoever doesn't want it in their day notes that in it: a full one all others would have there for good.

@@ -415,6 +415,11 @@ describe('writing', () => {
       (me) => put('goals/public/messages/new', { userId: me, text: '漢'.repeat(1000) }),
       'owner member',
     ],
+    [
+      'has others load more than a picture’s address',
+      (me) => put('goals/public/images/new', { userId: me, url: 'https://a.test/b.png', unseen: '漢'.repeat(5000) }),
+      '',
+    ],
     ['leaves odd news in a chat', () => put('message_threads/m', { latestComment: 5 }), ''],
     [
       'notifies without words',

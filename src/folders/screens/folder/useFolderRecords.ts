@@ -10,7 +10,7 @@ import { TaskModel } from '@/tasks/models/TaskModel';
 import { VisionBoardModel } from '../../models/VisionBoardModel';
 import type { FolderPage } from './folderPage';
 
-const PICTURES = 100;
+const PICTURES = 50;
 
 type Kind = 'task' | 'note' | 'routine' | 'picture';
 type Cursor = Page<unknown>['lastDocument'];
