@@ -282,6 +282,12 @@ const withReserve = (folder: Request['next']) => folder && { ...folder, reserve:
 const leavingRoom: Condition = ({ stored, next, ...request }) =>
   fitForLists({ ...request, stored: withReserve(stored), next: withReserve(next) });
 
+/**
+ * Ten times what a large project says of its columns, labels and fields. Each member's day begins with all of it, also beside its habits,
+ * and what somebody has put into a column where no page shows it nobody finds again.
+ */
+const lightForMembers = upToBytes(100_000);
+
 const keptAsCopy: Condition = ({ ids, lookAhead }) => lookAhead(`deleted_goals/${ids.g}`) !== null;
 
 const withMyJoining: Step = (was, is, request) =>
@@ -589,6 +595,7 @@ export const documentTable: Record<string, Rights> = {
       all(owner, closing),
       all(
         member,
+        lightForMembers,
         leavingRoom,
         changing({
           ...forAll(sharedFolderFields, anything),

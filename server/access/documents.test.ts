@@ -427,6 +427,11 @@ describe('writing', () => {
       '',
     ],
     [
+      'hides in a column what each member’s day begins with',
+      () => put('goals/private', { columns: [{ id: 'c', title: 'To do', unseen: '漢'.repeat(40_000) }] }),
+      'owner',
+    ],
+    [
       'fills a folder',
       () => put('goals/private', { columns: Array(5).fill({ id: 'c', title: 'x'.repeat(90_000) }) }),
       '',
