@@ -420,10 +420,10 @@ const reactingToPost = changing({
 });
 
 /**
- * Twice what people may write in one. Everybody who opens the community loads the latest eight, also what no page shows of them, and
- * only their author takes them away.
+ * All that people may write in one, in any script. Everybody who opens the community loads the latest eight, also what no page shows
+ * of them, and only their author takes them away.
  */
-const postable = all(legible, upToLetters(25_000));
+const postable = all(legible, upToBytes(50_000));
 
 /** What others have said below a deleted post must not stand below a new one with its id, nor be told of it. */
 const withoutOthers =

@@ -401,8 +401,13 @@ describe('writing', () => {
     ['answers with what is no text', () => put('posts/p', { totalComments: 1, latestComment: ['odd'] }), ''],
     [
       'fills everybody’s page with what it doesn’t show',
-      (me) => put('posts/new', { userId: me, unseen: 'W'.repeat(30_000) }),
+      (me) => put('posts/new', { userId: me, unseen: '漢'.repeat(20_000) }),
       '',
+    ],
+    [
+      'posts as much as the fields take',
+      (me) => put('posts/new', { userId: me, title: '漢'.repeat(3000), body: '漢'.repeat(10_000) }),
+      'owner member invited stranger',
     ],
     ['comments without an end', (me) => put('posts/p/messages/new', { userId: me, text: 'W'.repeat(500_000) }), ''],
     [
