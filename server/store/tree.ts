@@ -103,6 +103,8 @@ export interface Tree {
   placesOf(text: string, path: string): Iterable<string[]>;
   /** Tells one change for each `update` that changes something there. The result ends it. */
   listen(path: string, tell: (change: TreeChange) => void): () => void;
+  /** Ends when all who listen have been told of what was written there. */
+  whenTold(writes: TreeWrite[]): Promise<void>;
   /** Notes a change at once, as the next write may share its commit. */
   watch(path: string): Watch;
 }
@@ -343,7 +345,7 @@ export function openTree(database: Database): Tree {
         return isChange;
       });
       watches.tell(changes, withParts);
-      database.afterWrite(() => listeners.tell(changes, withParts));
+      database.afterWrite(() => listeners.tellSoon(changes, withParts));
     });
   };
 
@@ -408,6 +410,7 @@ export function openTree(database: Database): Tree {
       }
     },
     listen: (path, tell) => listeners.add(placeOf(path), tell),
+    whenTold: (writes) => listeners.whenTold(writes),
     watch(path) {
       const note = () => {
         watch.isAsItWas = false;

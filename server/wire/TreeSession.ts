@@ -495,9 +495,11 @@ export class TreeSession {
       tree.update(writes);
       return OK;
     }, this.asker);
-    return writing.finally(() => {
+    const answer = await writing.finally(() => {
       for (const board of boards) turns.noteDone(board, saver);
     });
+    await tree.whenTold(writes);
+    return answer;
   }
 
   /** Only if what is stored there still has this hash. A few letters can ask for that of the largest value. */
@@ -512,10 +514,11 @@ export class TreeSession {
     if (!(board ? this.mayDrawOn(board) : this.mayWrite(writes))) return DENIED;
     if (board) await turns.wait(board, saver);
     let isOvertaken = false;
+    let answer: Answer;
     const watch = tree.watch(path);
     try {
       const isKnown = hash === (await this.hashOf(await this.read(path, undefined, { isForWrite: true })));
-      return await database.writeSoon(() => {
+      answer = await database.writeSoon(() => {
         isOvertaken = !isKnown || !watch.isAsItWas;
         if (isOvertaken) return { s: 'datastale', d: 'The value has changed' };
         // Their rights may have ended meanwhile.
@@ -528,6 +531,8 @@ export class TreeSession {
       if (board && isOvertaken) turns.noteOvertaken(board, saver);
       else if (board) turns.noteDone(board, saver);
     }
+    await tree.whenTold(writes);
+    return answer;
   }
 
   private async prepare(values: Record<string, unknown>): Promise<TreeWrite[]> {

@@ -847,6 +847,42 @@ test('a page reads on in a long talk, and nobody has each of its words told to o
   expect(told).toBeLessThan(10);
 });
 
+test('others get in between while thousands are told of one change, and what follows there comes after it', async () => {
+  const { uid, app } = await signUp('ann');
+  const { tree } = server.backend;
+  const day = `/${uid}/todays_focus/03-10-2026`;
+  const heard: string[] = [];
+  const turns = new Set<number>();
+  let turn = 0;
+  const next = () => {
+    turn += 1;
+    if (heard.length < 600) setImmediate(next);
+  };
+  next();
+  // Each stands for hundreds.
+  for (let n = 0; n < 300; n++)
+    tree.listen(`${day}/p${n % 100}`, ({ value }) => {
+      heard.push(`${value}`);
+      turns.add(turn);
+      for (const start = performance.now(); performance.now() < start + 1; );
+    });
+  const { ask, close } = await openTreeClient(server.url, await app.auth().currentUser?.getIdToken());
+  const write = (text: string) =>
+    ask('p', { p: day, d: Object.fromEntries(Array.from({ length: 100 }, (_, n) => [`p${n}`, text])) });
+  const first = write('first');
+  await expect.poll(() => heard.length).toBeGreaterThan(0);
+  let late = 0;
+  tree.update(tree.prepare({ [`${day}/p0`]: 'second' }));
+  tree.listen(`${day}/p0`, () => late++);
+  expect(await first).toBe('ok');
+  expect(heard.slice(0, 300)).toEqual(Array(300).fill('first'));
+  expect(turns.size).toBeGreaterThan(5);
+  expect(await write('third')).toBe('ok');
+  expect(heard.slice(300)).toEqual([...Array(3).fill('second'), ...Array(300).fill('third')]);
+  expect(late).toBe(1);
+  close();
+});
+
 test('places with endless names count as long as somebody listens there, and nothing endless comes with them', async () => {
   const { uid, app } = await signUp('eve');
   setDocument('goals/g1', { userId: uid });
