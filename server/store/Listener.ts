@@ -22,9 +22,10 @@ export interface Client {
   network: string;
   /** By the place they listen to. */
   listening: Places<Listener>;
-  /** What all of these have still to be told, by its place. */
-  missed: Map<string, Missed>;
-  /** Changes in all of these. What is long counts as several. */
+  listeners(): Iterable<Listener>;
+  /** What all of these have still to be told, commit by commit. It is sorted in the client's own turn, as thousands may miss the same. */
+  missed: NewsAt[][];
+  /** Changes in all of these. What is long counts as several. Of too many nothing is kept, and all is found anew. */
   missedInAll: number;
   tell(changes: LiveChange[]): void;
 }
@@ -38,6 +39,8 @@ export interface News {
   /** Of all documents. */
   letters: number;
 }
+
+export type NewsAt = [place: string, news: News];
 
 export const NO_NEWS: News = { changes: [], letters: 0 };
 

@@ -367,6 +367,42 @@ test('nobody waits for a change that somebody follows in hundreds of thousands o
   expect(measure(closePages)).toBeLessThan(50);
 });
 
+test('nobody waits until thousands have noted what of a large change they follow, and all hear of it', async () => {
+  const ids = times(60, (n) => n + 1);
+  const pathOf = (id: number) => `goals/a/noted/n${id}`;
+  const write = (n: number) =>
+    documents.commit(ids.map((id) => ({ kind: 'set', path: pathOf(id), fields: toFields({ n }) })));
+  write(0);
+  const reader: Reader = { mayRead: () => true, ruleFor: () => 'each', show: (each) => each };
+  const latest = new Map<string, number>();
+  const pages = times(2000, (page) =>
+    live.open(reader, 'here', (changes) => {
+      for (const { id, changed } of changes) for (const { updated } of changed) latest.set(`${page} ${id}`, updated);
+    }),
+  );
+  for (const page of pages)
+    for (const id of ids) {
+      await page.listen(id, pathOf(id), { held: new HeldResult('here') });
+      page.catchUp(id);
+    }
+  const isTold = () => latest.size === 120_000 && [...latest.values()].every((each) => each === documents.version);
+  const took: number[] = [];
+  for (let round = 0; round < 4; round++) {
+    // From then on they are behind.
+    write(1);
+    const start = process.cpuUsage();
+    write(2);
+    const { user, system } = process.cpuUsage(start);
+    took.push((user + system) / 1000);
+    await expect.poll(isTold, { timeout: 100_000 }).toBe(true);
+  }
+  expect(Math.min(...took)).toBeLessThan(30);
+  // More than is kept for each.
+  for (let n = 0; n < 200; n++) write(n);
+  await expect.poll(isTold, { timeout: 100_000 }).toBe(true);
+  for (const page of pages) page.close();
+});
+
 test('of a thousand who leave at the same moment nobody is told of anything soon after', async () => {
   let told = 0;
   const whole: Reader = { mayRead: () => true, ruleFor: () => 'each', show: (each) => each };

@@ -6,9 +6,11 @@ import {
   Listener,
   latestIn,
   type Missable,
+  type Missed,
   MOST_OF_SEARCHES,
   missMore,
   type News,
+  type NewsAt,
   NO_NEWS,
   OF_ONE,
 } from './Listener';
@@ -82,7 +84,7 @@ interface Touched {
 
 /** What a commit means for a client. */
 interface Concern {
-  news: [place: string, news: News][];
+  news: NewsAt[];
   /** Whose rights may have changed. */
   decided: Set<Listener>;
 }
@@ -243,19 +245,24 @@ export function openLive(documents: Documents): Live {
 
   /** To tell each of its listeners that there is something may already take long. */
   function miss(client: Client, { news, decided }: Concern): void {
-    for (const [place, some] of news) {
-      client.missedInAll += some.changes.length + some.letters / OF_ONE;
-      // Else who listens in thousands of ways to what changes without end would fill the memory.
-      const isMuch = client.missedInAll > MOST_TOLD_TOGETHER;
-      client.missed.set(place, missMore(client.missed.get(place), some, isMuch));
-    }
-    postpone(client, touchedBy(client, { news: [], decided }));
+    for (const [, some] of news) client.missedInAll += some.changes.length + some.letters / OF_ONE;
+    // Else who listens in thousands of ways to what changes without end would fill the memory.
+    if (client.missedInAll > MOST_TOLD_TOGETHER) client.missed = [];
+    else client.missed.push(news);
+    if (decided.size) postpone(client, touchedBy(client, { news: [], decided }));
     wait(behind, client);
   }
 
   /** In the client's own turn, or when one of its listeners must know all. */
   function tellListeners(client: Client): void {
-    for (const [place, missed] of client.missed) {
+    if (client.missedInAll > MOST_TOLD_TOGETHER)
+      postpone(
+        client,
+        [...client.listeners()].map((listener) => ({ listener, news: NO_NEWS, isRightChanged: true })),
+      );
+    const places = new Map<string, Missed>();
+    for (const [place, some] of client.missed.flat()) places.set(place, missMore(places.get(place), some));
+    for (const [place, missed] of places) {
       const news = { changes: latestIn(missed), letters: missed.letters };
       const some = [...client.listening.at(place)];
       postpone(
@@ -263,7 +270,7 @@ export function openLive(documents: Documents): Live {
         some.map((listener) => ({ listener, news, isRightChanged: missed.isAllOpen })),
       );
     }
-    client.missed.clear();
+    client.missed = [];
     client.missedInAll = 0;
   }
 
@@ -310,7 +317,7 @@ export function openLive(documents: Documents): Live {
           }
           yield;
         }
-        if (!listeners.size && !client.missed.size) waiting.delete(client);
+        if (!listeners.size && !client.missedInAll) waiting.delete(client);
         tell(client, changes);
       }
     behind.delete(network);
@@ -361,7 +368,8 @@ export function openLive(documents: Documents): Live {
       const client: Client = {
         network,
         listening: new Places(),
-        missed: new Map(),
+        listeners: () => own.values(),
+        missed: [],
         missedInAll: 0,
         tell(changes) {
           for (const { id, isRefused } of changes) if (isRefused) refuse(id);
