@@ -1,6 +1,6 @@
 import type { Look, Plain } from '../access/caller';
 import type { Change, Documents } from './documents';
-import type { CompiledQuery, Filter } from './queries';
+import { type CompiledQuery, certainFilters, compileQuery, type Filter } from './queries';
 import type { StoredDocument } from './StoredDocument';
 import type { Sliced } from './slices';
 
@@ -37,13 +37,30 @@ export function* findFor(
     return yield* documents.search({ ...query, matches }, mayRead);
   }
   const certain = reader.certainOf?.(query) ?? [];
-  const searched = certain.length ? { ...query, filter: { all: [...certain, query.filter ?? []].flat() } } : query;
+  const filter = certain.length ? { all: [...certain, query.filter ?? []].flat() } : query.filter;
+  const searched = { ...query, filter, matches: openFirst(reader, query, look) };
   const found = yield* whileOpen(documents.search(searched), () => reader.ruleFor(query, look) === rule);
   for (const document of found ?? []) {
     if (!mayRead(document)) return null;
     yield;
   }
   return found;
+}
+
+/**
+ * Some may search only for what is theirs or open to all. They choose in which order they ask, but nothing else is compared with
+ * the rest: how long it takes would tell them letter by letter as well.
+ */
+function openFirst(reader: Reader, query: CompiledQuery, look: Look): CompiledQuery['matches'] {
+  const { parent, collection, filter } = query;
+  if (!filter) return query.matches;
+  // If nothing else were sure to hold.
+  const isAllowed = (...sure: Filter[]) =>
+    reader.ruleFor({ ...query, filter: { all: [...sure, { any: [filter] }] } }, look) === 'each';
+  const enough = isAllowed() ? undefined : certainFilters(filter).find((each) => isAllowed(each));
+  if (!enough) return query.matches;
+  const isOpen = compileQuery({ parent, collection, filter: enough }).matches;
+  return (document) => isOpen(document) && query.matches(document);
 }
 
 /**

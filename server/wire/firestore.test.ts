@@ -5,7 +5,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import firebase from 'firebase/compat/app';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { openDocuments } from '../store/documents';
-import { compileQuery, type Filter, type Query } from '../store/queries';
+import { compileQuery, type Filter, type Query, type Test } from '../store/queries';
 import { findFor } from '../store/reading';
 import { atOnce } from '../store/slices';
 import { Point, Reference, toValue, type Value } from '../store/values';
@@ -336,6 +336,31 @@ test('what somebody can’t read is never compared with what they search for, wh
     return paths.filter((path) => /theirs|lent|own/.test(path));
   });
   expect(compared).toEqual([['goals/lent/task/own'], ['archived_tasks/own'], ['goals/lent']]);
+});
+
+const field = (name: string, test: Test, value: unknown) => ({ field: name.split('.'), test, value: toValue(value) });
+const guesses: [string, Filter[]][] = [
+  ['goals', [field('userId', '==', 'victim'), field('title', '>=', 'M'), field('userId', '==', 'thief')]],
+  ['goals', [field('userId', '==', 'victim'), field('title', '>=', 'M'), field('access_level', '==', 'PUBLIC')]],
+  ['posts', [field('categoryId', '==', 'c'), field('userId', '==', 'victim'), field('isIncognito', '==', false)]],
+  [
+    'message_threads',
+    [
+      field('users_array', 'array-contains', 'victim'),
+      field('latestComment.comment', '>=', 'M'),
+      field('thief', '==', true),
+    ],
+  ],
+];
+test.each(guesses)('nor is what lies in %s where a search also asks for what is theirs or open', (collection, all) => {
+  const words = { title: 'Merger', latestComment: { comment: 'Merger' }, categoryId: 'c', isIncognito: true };
+  const closed = { userId: 'victim', access_level: 'PRIVATE', users_array: ['victim', 'friend'], ...words };
+  server.documents.commit([setOf(`${collection}/closed`, closed)]);
+  const reader = readerFor({ uid: 'thief', email: 'thief@example.test', isVerified: true }, server.documents);
+  const query = compileQuery({ parent: '', collection, filter: { all } });
+  const matches = vi.fn(query.matches);
+  expect(atOnce(findFor(reader, server.documents, { ...query, matches }))).toEqual([]);
+  expect(matches).not.toHaveBeenCalled();
 });
 
 test('early apps find somebody’s talk with another person, and their tasks, without a look at what strangers have stored', async () => {
