@@ -5,7 +5,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import firebase from 'firebase/compat/app';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { openDocuments } from '../store/documents';
-import { compileQuery, type Filter, type Query, type Test } from '../store/queries';
+import { type CompiledQuery, compileQuery, type Filter, type Query, type Test } from '../store/queries';
 import { findFor } from '../store/reading';
 import { atOnce } from '../store/slices';
 import { Point, Reference, toValue, type Value } from '../store/values';
@@ -361,6 +361,24 @@ test.each(guesses)('nor is what lies in %s where a search also asks for what is 
   const matches = vi.fn(query.matches);
   expect(atOnce(findFor(reader, server.documents, { ...query, matches }))).toEqual([]);
   expect(matches).not.toHaveBeenCalled();
+});
+
+test('a talk of two others isn’t even read where a search names both, which would take its time', () => {
+  const { documents } = server;
+  const talk = { users_array: ['victim', 'friend'], victim: true, friend: true };
+  documents.commit([setOf('message_threads/friend_victim', talk)]);
+  const reader = readerFor({ uid: 'thief', email: 'thief@example.test', isVerified: true }, documents);
+  const both = ['victim', 'friend'].map((uid) => field('users_array', 'array-contains', uid));
+  const read: string[] = [];
+  const search: typeof documents.search = (searched) => {
+    const matches: CompiledQuery['matches'] = ({ path }) => !read.push(path);
+    return documents.search({ ...(searched as CompiledQuery), matches });
+  };
+  for (const mine of [field('users_array', 'array-contains', 'thief'), field('thief', '==', true)]) {
+    const query = compileQuery({ parent: '', collection: 'message_threads', filter: { all: [...both, mine] } });
+    expect(atOnce(findFor(reader, { ...documents, search }, query))).toEqual([]);
+  }
+  expect(read).toEqual([]);
 });
 
 test('early apps find somebody’s talk with another person, and their tasks, without a look at what strangers have stored', async () => {

@@ -50,7 +50,9 @@ export const readerFor = (caller: Caller, { look }: Pick<Documents, 'look'>): Re
         ? field.filter(isPersonOfThread)
         : [],
     );
-    const isMine = all.some(({ test }) => test === 'array-contains');
+    const listed = all.filter(({ test }) => test === 'array-contains').map(({ value }) => plainValue(value));
+    // By two others first of all their talk would be read, and how long that takes would tell that there is one.
+    const isMine = listed[0] === caller.uid;
     const people = new Set([...(isMine ? [] : [caller.uid]), ...named.filter((uid) => uid !== caller.uid)]);
     return [...people].map((uid) => ({ field: ['users_array'], test: 'array-contains', value: toValue(uid) }));
   },
