@@ -57,6 +57,8 @@ const LISTENED = 700;
 const MOST_CONNECTIONS = 500;
 /** Changes that a client is still to hear of. It connects anew when it is so far behind. */
 const MOST_UNTOLD = 5000;
+/** Letters of memory that each of them takes, however many hear of the same. */
+const UNTOLD = 200;
 /**
  * Milliseconds in which a client hears at most once where each pointer is. Anybody may move theirs a thousand times a second, and the
  * system takes over seconds of that for a slow line, behind which all else would wait.
@@ -574,6 +576,7 @@ export class TreeSession {
 
   private tellSoon(news: ToldNews): void {
     (POINTERS.test(news.listened.path) ? this.untoldMoves : this.untold).add(news);
+    if (!this.hasRoom()) this.socket.terminate();
   }
 
   private newsEach(pause: number): UntoldNews<ToldNews> {
@@ -649,7 +652,8 @@ export class TreeSession {
   }
 
   private hasRoom(): boolean {
-    return this.unsent.hold(this.isOver ? 0 : this.listening + this.line.size);
+    const untold = UNTOLD * (this.untold.size + this.untoldMoves.size);
+    return this.unsent.hold(this.isOver ? 0 : this.listening + this.line.size + untold);
   }
 }
 

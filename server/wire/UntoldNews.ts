@@ -59,6 +59,10 @@ export class UntoldNews<Told extends News> {
     this.begin();
   }
 
+  get size(): number {
+    return this.turns.size;
+  }
+
   /** The client waits for them. */
   get isAsked(): boolean {
     return this.asking > 0;

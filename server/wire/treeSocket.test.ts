@@ -70,6 +70,14 @@ function keepOthersWaiting(asker: string) {
   stop();
 }
 
+/** Letters, beside all that others have. */
+function hasRoomFor(letters: number): boolean {
+  const other = new Share('eve');
+  const answer = other.hold(letters);
+  other.hold(0);
+  return answer;
+}
+
 function listen(place: firebase.database.Reference) {
   const heard: unknown[] = [];
   place.on(
@@ -903,15 +911,9 @@ test('places with endless names count as long as somebody listens there, and not
   ask('q', { p: '/task_comments/g1/t', q: { l: 1, vf: 'r', i: '.key' }, t: 'endless', h: 'unknown' });
   await expect.poll(() => sent.length).toBe(94);
   expect(sent.join()).not.toContain('endless');
-  const hasRoom = () => {
-    const other = new Share('eve');
-    const answer = other.hold(532_000_000);
-    other.hold(0);
-    return answer;
-  };
-  expect(hasRoom()).toBe(false);
+  expect(hasRoomFor(532_000_000)).toBe(false);
   session.end();
-  expect(hasRoom()).toBe(true);
+  expect(hasRoomFor(532_000_000)).toBe(true);
 });
 
 test('nobody has all others’ rights asked anew by changing a folder that is called like a place where they listen', async () => {
@@ -1053,6 +1055,35 @@ test.each([
     return ended[0];
   };
   await expect.poll(tidyUp, { timeout: 10_000 }).toBe('2.2.2.2');
+});
+
+test('thousands of tiny changes count as long as somebody is still to hear of them', async () => {
+  setDocument('goals/g1', { userId: 'ann', isSharedByLink: true });
+  const send = vi.fn();
+  const socket = {
+    pause() {},
+    resume() {},
+    ping() {},
+    terminate() {},
+    bufferedAmount: 0,
+    send,
+  } as unknown as WebSocket;
+  const around = { host: '', network: 'cabin', listening: new Places<TreeListening>(), noteSignIn() {} };
+  const session = new TreeSession(server.backend, socket, {
+    ...around,
+    connections: new Places(),
+    turns: new BoardTurns(),
+  });
+  const path = '/g1/board/nodesAndConnections';
+  session.take(JSON.stringify({ t: 'd', d: { r: 1, a: 'q', b: { p: path, h: '' } } }));
+  await expect.poll(() => send.mock.calls.join()).toContain('"r":1');
+  keepOthersWaiting('cabin');
+  const { tree } = server.backend;
+  for (let n = 0; n < 4500; n++) tree.update(tree.prepare({ [`${path}/${n}`]: n }));
+  await tree.whenTold(tree.prepare({ [path]: null }));
+  expect(hasRoomFor(536_400_000)).toBe(false);
+  session.end();
+  expect(hasRoomFor(536_400_000)).toBe(true);
 });
 
 test('who has to rest and hangs up leaves nothing in the memory of which they were still to hear', async () => {
