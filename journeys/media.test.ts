@@ -90,6 +90,27 @@ test.each([
   await notes.getByRole('heading', { name: 'Open this file in Norim' }).waitFor();
 });
 
+test('browser: large photos leave most of its connections to all else, and are all there in the end', async () => {
+  const { page, backend } = await openGallery('web');
+  await page.setViewportSize({ width: 1280, height: 3600 });
+  const asked: (() => void)[] = [];
+  await page.route(/logo\.png\?photo/, (route) => void asked.push(() => void route.continue()));
+  const address = encodeURIComponent(`${backend.url}/logo.png?photo={n}`);
+  await page.goto(`${backend.url}/gallery?pictures=${address}&count=8`, { waitUntil: 'commit' });
+  await expect.poll(() => asked.length).toBe(2);
+  await pause(page, 300);
+  expect(asked.length).toBe(2);
+  for (let n = 0; n < 8; n++) {
+    await expect.poll(() => asked.length).toBeGreaterThan(n);
+    asked[n]?.();
+  }
+  const shown = () =>
+    page
+      .locator('img[src*="photo"]')
+      .evaluateAll((all) => all.filter((each) => (each as HTMLImageElement).naturalWidth));
+  await expect.poll(async () => (await shown()).length).toBe(8);
+});
+
 test('phone: attach a picture and a file, leave the large picture in every way', async () => {
   const { page, context } = await openGallery('preview', '&os=android');
   const field = page.getByTestId('attachments');

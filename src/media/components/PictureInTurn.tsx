@@ -1,0 +1,2 @@
+/** Phones load pictures beside all else. */
+export { PlatformImage as PictureInTurn } from '@/kit/components/PlatformImage';
