@@ -94,5 +94,5 @@ export const latestEarners: Search = (query, request) =>
   query.where.every(([name, test]) => name === 'lastUpdatedPoints' && test === '>');
 
 /** What it names the person may read. Others would list everybody's who ever shared a folder by link. */
-export const namesFolder = ({ where }: Pick<QueryShape, 'where'>): boolean =>
-  where.some(([name, test, id]) => name === 'goalId' && test === '==' && isId(id));
+export const namesFolder = ({ where }: Pick<QueryShape, 'where'>, path: string): boolean =>
+  where.some(([name, test, id]) => name === 'goalId' && test === '==' && isId(id) && path.startsWith(`goals/${id}/`));

@@ -9,10 +9,10 @@ export interface Reader {
   /** `query`: by which it was found. */
   mayRead(path: string, data: Plain | null, look: Look, query?: CompiledQuery): boolean;
   /**
-   * Tells of what lies where somebody reads nothing, whatever it says. That is never compared with what they search for:
-   * how long it takes would tell them letter by letter.
+   * Tells of what lies where somebody reads nothing, or what `query` may not find, whatever it says. That is never compared with
+   * what they search for: how long it takes would tell them letter by letter.
    */
-  closedPlaces?(look: Look): (document: StoredDocument) => boolean;
+  closedPlaces?(look: Look, query?: CompiledQuery): (document: StoredDocument) => boolean;
   /** 'each': one document that may not be read refuses the whole query; 'leaveOut': such documents are skipped. */
   ruleFor(query: CompiledQuery, look: Look): 'each' | 'leaveOut' | 'refuse';
   /** What holds for all that they may find by such a query, also where it doesn't say so: an index may know where that is. */
@@ -32,7 +32,7 @@ export function* findFor(
   const rule = reader.ruleFor(query, look);
   if (rule === 'refuse') return null;
   if (rule === 'leaveOut') {
-    const isClosed = reader.closedPlaces?.(look) ?? (() => false);
+    const isClosed = reader.closedPlaces?.(look, query) ?? (() => false);
     const matches = (document: StoredDocument) => !isClosed(document) && query.matches(document);
     return yield* documents.search({ ...query, matches }, mayRead);
   }

@@ -310,6 +310,8 @@ test.each(closed)('nobody finds out what %s holds by whether there is room for o
   comparing.mockRestore();
 });
 
+const field = (name: string, test: Test, value: unknown) => ({ field: name.split('.'), test, value: toValue(value) });
+
 test('what somebody can’t read is never compared with what they search for, which would take its time', () => {
   server.documents.commit([
     setOf('goals/theirs', { userId: 'victim' }),
@@ -318,11 +320,16 @@ test('what somebody can’t read is never compared with what they search for, wh
     setOf('goals/lent', { userId: 'thief' }),
     setOf('goals/lent/task/own', { userId: 'thief' }),
     setOf('archived_tasks/own', { userId: 'thief', goalId: 'lent' }),
+    // Its id, which opens it, stands in each of its tasks.
+    setOf('goals/theirs by link', { userId: 'victim', isSharedByLink: true }),
+    setOf('goals/theirs by link/task/t', { userId: 'victim', goalId: 'theirs by link' }),
   ]);
   const reader = readerFor({ uid: 'thief', email: 'thief@example.test', isVerified: true }, server.documents);
   const both = toValue(['theirs', 'lent'].map((id) => new Reference(`goals/${id}`)));
   const compared = [
     { collection: 'task', isGroup: true },
+    // No index knows so long a text.
+    { collection: 'task', isGroup: true, filter: field('goalId', '==', 'x'.repeat(1200)) },
     { collection: 'archived_tasks' },
     { collection: 'goals', filter: { field: ['__name__'], test: 'in' as const, value: both } },
   ].map((asked) => {
@@ -335,10 +342,10 @@ test('what somebody can’t read is never compared with what they search for, wh
     atOnce(findFor(reader, server.documents, { ...query, matches }));
     return paths.filter((path) => /theirs|lent|own/.test(path));
   });
-  expect(compared).toEqual([['goals/lent/task/own'], ['archived_tasks/own'], ['goals/lent']]);
+  const own = ['goals/lent/task/own'];
+  expect(compared).toEqual([own, own, ['archived_tasks/own'], ['goals/lent']]);
 });
 
-const field = (name: string, test: Test, value: unknown) => ({ field: name.split('.'), test, value: toValue(value) });
 const guesses: [string, Filter[]][] = [
   ['goals', [field('userId', '==', 'victim'), field('title', '>=', 'M'), field('userId', '==', 'thief')]],
   ['goals', [field('userId', '==', 'victim'), field('title', '>=', 'M'), field('access_level', '==', 'PUBLIC')]],

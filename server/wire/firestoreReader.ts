@@ -26,18 +26,23 @@ import type { Transform, Write } from '../store/writes';
 /** The access rules, as the document database asks for them. */
 export const readerFor = (caller: Caller, { look }: Pick<Documents, 'look'>): Reader => ({
   mayRead: (path, data, look, query) =>
-    query?.isGroup && !namesFolder(shapeOf(query))
+    query?.isGroup && !namesFolder(shapeOf(query), path)
       ? mayFindAnywhere(caller, path, data, look)
       : mayReadDocument(caller, path, data, look),
-  closedPlaces(look) {
-    const known = new Map<unknown, boolean>();
+  closedPlaces(look, query) {
+    const known = new Map<unknown, { isClosed: boolean; isTheirs: boolean }>();
     return (document) => {
       const [collection, id] = document.path.split('/');
       const isArchive = collection === 'archived_tasks';
       const folderId = isArchive ? plainValue(document.fields.goalId ?? toValue(null)) : id;
-      const isClosed = known.get(folderId) ?? isClosedTo(caller, { folderId, isArchive }, look);
-      known.set(folderId, isClosed);
-      return isClosed;
+      const { isClosed, isTheirs } = known.get(folderId) ?? {
+        isClosed: isClosedTo(caller, { folderId, isArchive }, look),
+        isTheirs: !isClosedTo(caller, { folderId, isArchive: true }, look),
+      };
+      known.set(folderId, { isClosed, isTheirs });
+      if (isClosed || isTheirs || !query?.isGroup) return isClosed;
+      // Its tasks hold the id of a folder, and whoever knows that of one that is shared by link opens it.
+      return !this.mayRead(document.path, document.plain, look, query);
     };
   },
   ruleFor: (query, look) => queryRule(caller, shapeOf(query), look),
