@@ -14,13 +14,15 @@ const MOST_AT_ONCE = 2;
 
 /** Pictures that load beside each other. */
 class Line {
+  constructor(private readonly mostAtOnce: number) {}
+
   private loading = 0;
   /** What begins to load each of those in sight, the first to come first. */
   readonly waiting = new Set<() => void>();
 
   goOn(): void {
     for (const begin of this.waiting) {
-      if (this.loading >= MOST_AT_ONCE) return;
+      if (this.loading >= this.mostAtOnce) return;
       this.waiting.delete(begin);
       this.loading += 1;
       begin();
@@ -33,9 +35,9 @@ class Line {
   }
 }
 
-const own = new Line();
-/** Some servers let everybody wait who asks for theirs. */
-const foreign = new Line();
+const own = new Line(MOST_AT_ONCE);
+/** Other hosts have connections of their own. Behind two that never answer all others would wait without end. */
+const foreign = new Line(Number.POSITIVE_INFINITY);
 
 interface PictureInTurnProps extends PlatformImageProps {
   source: { uri?: string | null };
