@@ -31,14 +31,15 @@ export function* findFor(
   const mayRead = (document: StoredDocument) => reader.mayRead(document.path, document.plain, look, query);
   const rule = reader.ruleFor(query, look);
   if (rule === 'refuse') return null;
+  const matchesOpen = openFirst(reader, query, rule, look);
   if (rule === 'leaveOut') {
     const isClosed = reader.closedPlaces?.(look, query) ?? (() => false);
-    const matches = (document: StoredDocument) => !isClosed(document) && query.matches(document);
+    const matches = (document: StoredDocument) => !isClosed(document) && matchesOpen(document);
     return yield* documents.search({ ...query, matches }, mayRead);
   }
   const certain = reader.certainOf?.(query) ?? [];
   const filter = certain.length ? { all: [...certain, query.filter ?? []].flat() } : query.filter;
-  const searched = { ...query, filter, matches: openFirst(reader, query, look) };
+  const searched = { ...query, filter, matches: matchesOpen };
   const found = yield* whileOpen(documents.search(searched), () => reader.ruleFor(query, look) === rule);
   for (const document of found ?? []) {
     if (!mayRead(document)) return null;
@@ -48,15 +49,20 @@ export function* findFor(
 }
 
 /**
- * Some may search only for what is theirs or open to all. They choose in which order they ask, but nothing else is compared with
- * the rest: how long it takes would tell them letter by letter as well.
+ * Some may search only for what is theirs or open to all, or by ids. They choose in which order they ask, but nothing else is
+ * compared with the rest: how long it takes would tell them letter by letter as well.
  */
-function openFirst(reader: Reader, query: CompiledQuery, look: Look): CompiledQuery['matches'] {
+function openFirst(
+  reader: Reader,
+  query: CompiledQuery,
+  rule: ReturnType<Reader['ruleFor']>,
+  look: Look,
+): CompiledQuery['matches'] {
   const { parent, collection, filter } = query;
   if (!filter) return query.matches;
   // If nothing else were sure to hold.
   const isAllowed = (...sure: Filter[]) =>
-    reader.ruleFor({ ...query, filter: { all: [...sure, { any: [filter] }] } }, look) === 'each';
+    reader.ruleFor({ ...query, filter: { all: [...sure, { any: [filter] }] } }, look) === rule;
   const enough = isAllowed() ? undefined : certainFilters(filter).find((each) => isAllowed(each));
   if (!enough) return query.matches;
   const isOpen = compileQuery({ parent, collection, filter: enough }).matches;

@@ -347,6 +347,8 @@ test('what somebody can’t read is never compared with what they search for, wh
 });
 
 const guesses: [string, Filter[]][] = [
+  // Whoever knows the id of a folder that is shared by link opens it.
+  ['goals', [field('userId', '==', 'victim'), field('__name__', 'in', [new Reference('goals/guess')])]],
   ['goals', [field('userId', '==', 'victim'), field('title', '>=', 'M'), field('userId', '==', 'thief')]],
   ['goals', [field('userId', '==', 'victim'), field('title', '>=', 'M'), field('access_level', '==', 'PUBLIC')]],
   ['posts', [field('categoryId', '==', 'c'), field('userId', '==', 'victim'), field('isIncognito', '==', false)]],
@@ -361,12 +363,23 @@ const guesses: [string, Filter[]][] = [
 ];
 test.each(guesses)('nor is what lies in %s where a search also asks for what is theirs or open', (collection, all) => {
   const words = { title: 'Merger', latestComment: { comment: 'Merger' }, categoryId: 'c', isIncognito: true };
-  const closed = { userId: 'victim', access_level: 'PRIVATE', users_array: ['victim', 'friend'], ...words };
+  const closed = {
+    userId: 'victim',
+    access_level: 'PRIVATE',
+    isSharedByLink: true,
+    users_array: ['victim', 'friend'],
+    ...words,
+  };
   server.documents.commit([setOf(`${collection}/closed`, closed)]);
   const reader = readerFor({ uid: 'thief', email: 'thief@example.test', isVerified: true }, server.documents);
   const query = compileQuery({ parent: '', collection, filter: { all } });
   const matches = vi.fn(query.matches);
-  expect(atOnce(findFor(reader, server.documents, { ...query, matches }))).toEqual([]);
+  // An index may find it by any of the conditions.
+  const found = [server.documents.get(`${collection}/closed`)].filter((document) => !!document);
+  const search: typeof server.documents.search = function* (searched) {
+    return found.filter((document) => (searched as CompiledQuery).matches(document));
+  };
+  expect(atOnce(findFor(reader, { ...server.documents, search }, { ...query, matches }))).toEqual([]);
   expect(matches).not.toHaveBeenCalled();
 });
 
