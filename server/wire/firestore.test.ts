@@ -388,15 +388,19 @@ test('a talk of two others isn’t even read where a search names both, which wo
   const talk = { users_array: ['victim', 'friend'], victim: true, friend: true };
   documents.commit([setOf('message_threads/friend_victim', talk)]);
   const reader = readerFor({ uid: 'thief', email: 'thief@example.test', isVerified: true }, documents);
-  const both = ['victim', 'friend'].map((uid) => field('users_array', 'array-contains', uid));
+  const people = ['victim', 'friend'];
+  const both = people.map((uid) => field('users_array', 'array-contains', uid));
+  const byTheirNames = people.map((uid) => field(uid, '==', true));
   const read: string[] = [];
   const search: typeof documents.search = (searched) => {
     const matches: CompiledQuery['matches'] = ({ path }) => !read.push(path);
     return documents.search({ ...(searched as CompiledQuery), matches });
   };
   for (const mine of [field('users_array', 'array-contains', 'thief'), field('thief', '==', true)]) {
-    const query = compileQuery({ parent: '', collection: 'message_threads', filter: { all: [...both, mine] } });
-    expect(atOnce(findFor(reader, { ...documents, search }, query))).toEqual([]);
+    for (const theirs of [both, byTheirNames]) {
+      const query = compileQuery({ parent: '', collection: 'message_threads', filter: { all: [...theirs, mine] } });
+      expect(atOnce(findFor(reader, { ...documents, search }, query))).toEqual([]);
+    }
   }
   expect(read).toEqual([]);
 });

@@ -56,9 +56,10 @@ export const readerFor = (caller: Caller, { look }: Pick<Documents, 'look'>): Re
         : [],
     );
     const listed = all.filter(({ test }) => test === 'array-contains').map(({ value }) => plainValue(value));
-    // By two others first of all their talk would be read, and how long that takes would tell that there is one.
-    const isMine = listed[0] === caller.uid;
-    const people = new Set([...(isMine ? [] : [caller.uid]), ...named.filter((uid) => uid !== caller.uid)]);
+    // An index looks for the first two. Were these two others their talk would be read, and how long that takes would tell that
+    // there is one.
+    const people = new Set([caller.uid, ...named]);
+    if (people.size === 1 && listed[0] === caller.uid) return [];
     return [...people].map((uid) => ({ field: ['users_array'], test: 'array-contains', value: toValue(uid) }));
   },
   show(document) {
