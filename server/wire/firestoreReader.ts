@@ -30,19 +30,19 @@ export const readerFor = (caller: Caller, { look }: Pick<Documents, 'look'>): Re
       ? mayFindAnywhere(caller, path, data, look)
       : mayReadDocument(caller, path, data, look),
   closedPlaces(look, query) {
-    const known = new Map<unknown, { isClosed: boolean; isTheirs: boolean }>();
+    const known = new Map<unknown, 'closed' | 'shared by link' | 'open'>();
     return (document) => {
       const [collection, id] = document.path.split('/');
       const isArchive = collection === 'archived_tasks';
       const folderId = isArchive ? plainValue(document.fields.goalId ?? toValue(null)) : id;
-      const { isClosed, isTheirs } = known.get(folderId) ?? {
-        isClosed: isClosedTo(caller, { folderId, isArchive }, look),
-        isTheirs: !isClosedTo(caller, { folderId, isArchive: true }, look),
-      };
-      known.set(folderId, { isClosed, isTheirs });
-      if (isClosed || isTheirs || !query?.isGroup) return isClosed;
-      // Its tasks hold the id of a folder, and whoever knows that of one that is shared by link opens it.
-      return !this.mayRead(document.path, document.plain, look, query);
+      const isClosed = (isArchive: boolean) => isClosedTo(caller, { folderId, isArchive }, look);
+      const isByLink = () => query?.isGroup && look(`goals/${folderId}`)?.access_level !== 'PUBLIC' && isClosed(true);
+      const place = known.get(folderId) ?? (isClosed(isArchive) ? 'closed' : isByLink() ? 'shared by link' : 'open');
+      known.set(folderId, place);
+      // Its tasks hold the folder's id, and whoever knows that opens it.
+      return place === 'shared by link'
+        ? !this.mayRead(document.path, document.plain, look, query)
+        : place === 'closed';
     };
   },
   ruleFor: (query, look) => queryRule(caller, shapeOf(query), look),
