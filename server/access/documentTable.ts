@@ -67,6 +67,7 @@ import {
   latestEarners,
   myTeamMates,
   myThreads,
+  notByIds,
   ownOrOfMyFolder,
   type Search,
 } from './searches';
@@ -573,7 +574,7 @@ export const documentTable: Record<string, Rights> = {
   'teams/{team}': {
     ask: any(myTeam, theirTeam),
     readEach: any(myTeam, theirTeam),
-    searches: any(askingForMe('ownerId'), askingForMe('userId')),
+    searches: all(notByIds, any(askingForMe('ownerId'), askingForMe('userId'))),
     create: addingToTeam,
     update: addingToTeam,
     remove: any(myTeam, theirTeam),
@@ -700,7 +701,7 @@ export const documentTable: Record<string, Rights> = {
   'message_threads/{m}': {
     ask: amongTwo,
     readEach: listed('users_array'),
-    searches: myThreads,
+    searches: all(notByIds, myThreads),
     create: all(listing('users_array'), betweenTwo, sayable),
     update: all(listed('users_array'), tellingInThread, sayable),
   },

@@ -78,6 +78,13 @@ describe('queries', () => {
     ['titles of a stranger’s folders', of('goals', ['userId', '==', 'owner'], ['title', '>', 'G']), 'refuse'],
     ['their own folders', of('goals', ['userId', '==', 'stranger']), 'each'],
     ['what others write each other', of('message_threads', ['users_array', 'array-contains', 'owner']), 'refuse'],
+    ['whether two others talk', of('message_threads', ['stranger', '==', true], ['__name__', '==', 'a_b']), 'refuse'],
+    [
+      'whether one is in another’s team',
+      of('teams', ['userId', '==', 'stranger'], ['__name__', '==', 'a_b']),
+      'refuse',
+    ],
+    ['whose teams they are in', of('teams', ['userId', '==', 'stranger']), 'each'],
     ['their own threads', of('message_threads', ['stranger', '==', true], ['owner', '==', true]), 'each'],
     ['workspaces by their ids', of('workspaces', ['__name__', 'in', ['w']]), 'each'],
     ['workspaces by name', of('workspaces', ['__name__', 'in', ['w']], ['name', '>', 'A']), 'refuse'],

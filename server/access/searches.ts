@@ -68,6 +68,12 @@ export const isByHidden = ({ fields, orderBy }: QueryShape, uid: string): boolea
 export const byIdsAlone: Search = (query, request) =>
   byThisAlone('__name__')(query, request) && query.where[0]?.[0] === '__name__';
 
+/**
+ * Where ids are made of two people's uids. A search by the id of two others would take another time where there is something between
+ * them.
+ */
+export const notByIds: Search = ({ fields }) => !fields.includes('__name__');
+
 /** Of what these tell not everything is shown. */
 export const byTimeAlone: Search = ({ where, hasChoices, orderBy }) =>
   !where.length && !hasChoices && orderBy.every((field) => field === 'dateCreated' || field === '__name__');
