@@ -181,6 +181,9 @@ test.concurrent.for(PHONES)(
     await phone.open('Settings', undefined, ['HomeScreen']);
     await phone.press('button', 'Logout');
     await phone.press('button', 'Logout');
+    // On a busy machine something may still be on its way.
+    const leaveThat = () => phone.sees('They wait on this device').then(() => phone.press('button', 'Logout'));
+    await Promise.any([phone.find('button', 'Next'), leaveThat()]);
     await phone.find('button', 'Next');
     phone.restart();
     await phone.find('button', 'Next');
