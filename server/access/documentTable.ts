@@ -101,11 +101,12 @@ const portable = upToLetters(MOST_LETTERS.portable);
 /** Of what comes by itself: five times the longest text. */
 const short = upToLetters(50_000);
 const sendable = all(legible, short);
+const MOST_BYTES_SAID = 12_000;
 /**
  * Four times what people may write in a chat, in any script. Twenty are a page of it, which comes with all that others have stored
  * beside their words, and the list of talks has twenty-five.
  */
-const sayable = all(legible, upToBytes(12_000));
+const sayable = all(legible, upToBytes(MOST_BYTES_SAID));
 /** A few long addresses and a line below them. Whoever opens a folder waits for its latest fifty pictures. */
 const pinnable = upToBytes(10_000);
 /** Hundreds of reached milestones. Whoever opens a folder's list of people reads those of all its members. */
@@ -241,7 +242,10 @@ const newsOfFolder = [
 ];
 const sharedFolderFields = ['labelsArray', 'columns', 'customFields', 'rank', 'fixedGoalBackground', ...newsOfFolder];
 
-const brief: Step = (_, is) => is === null || (typeof is !== 'object' && String(is).length <= 1000);
+/** Three bytes for each letter, as in most scripts: what is no letter may take six. */
+const upToBytesOf = (is: unknown, most: number) => Buffer.byteLength(JSON.stringify(is ?? null)) <= most;
+const brief: Step = (_, is) =>
+  is === null || (typeof is !== 'object' && String(is).length <= 1000 && upToBytesOf(is, 3100));
 /**
  * Whoever writes a task says so there, and whoever arranges their folders in which place it is. It must not fail where the
  * folder itself has long been too large, or a member has filled it.
@@ -280,8 +284,13 @@ const fitForLists: Condition = (request) => {
 const RESERVE = new Array(1250).fill(' '.repeat(13));
 const withReserve = (folder: Request['next']) => folder && { ...folder, reserve: RESERVE };
 /** A member could else fill it, where no page shows that, until its owner can't even give it another name. */
-const leavingRoom: Condition = ({ stored, next, ...request }) =>
-  fitForLists({ ...request, stored: withReserve(stored), next: withReserve(next) });
+const leavingRoom: Condition = (request) => {
+  const { stored, next } = request;
+  const [before, after] = [withReserve(stored), withReserve(next)];
+  // Step by step they would else take the reserve as well.
+  if (isHugeForAll(after) && !isHugeForAll(stored) && !upToBytes(0)(request)) return false;
+  return fitForLists({ ...request, stored: before, next: after });
+};
 
 /**
  * Ten times what a large project says of its columns, labels and fields. Each member's day begins with all of it, also beside its habits,
@@ -416,7 +425,8 @@ const inNobodysPlace: Condition = ({ me, ids, look }) => (look(placeOfPost(ids.p
 
 const reactingToPost = changing({
   ...forAll(['totalViews', 'totalImpressions', 'totalImpressionsFromOwner', 'totalLikes', 'totalComments'], upTo(1)),
-  ...forAll(['hasComments', 'latestComment', 'lastUpdated'], anything),
+  ...forAll(['hasComments', 'lastUpdated'], anything),
+  latestComment: (_, is) => upToBytesOf(is, MOST_BYTES_SAID),
   totalProfileVisitsFromPost: upTo(1),
 });
 
@@ -424,7 +434,14 @@ const reactingToPost = changing({
  * All that people may write in one, in any script. Everybody who opens the community loads the latest eight, also what no page shows
  * of them, and only their author takes them away.
  */
-const postable = all(legible, upToBytes(50_000));
+const postable = all(
+  legible,
+  // What others have said last counts by itself: it would else leave the author no room.
+  ({ stored, next, ...request }) =>
+    upToBytes(50_000)({ ...request, stored: withoutAnswer(stored), next: withoutAnswer(next) }),
+  ({ stored, next }) => isSame(stored, next, 'latestComment') || upToBytesOf(next?.latestComment, MOST_BYTES_SAID),
+);
+const withoutAnswer = (post: Request['next']) => post && { ...post, latestComment: null };
 
 /** What others have said below a deleted post must not stand below a new one with its id, nor be told of it. */
 const withoutOthers =

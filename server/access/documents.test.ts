@@ -143,6 +143,13 @@ describe('writing', () => {
       'owner',
     ],
     [
+      'leaves none in a full one',
+      () => put('goals/full', { labelsArray: [{ id: 1, text: 'W'.repeat(500) }] }),
+      'owner',
+    ],
+    ['leaves none by news', () => put('goals/full', { lastUpdatedBy: '\u0001'.repeat(1000) }), ''],
+    ['tells news of it', () => put('goals/full', { lastUpdatedBy: 'member' }), 'owner member'],
+    [
       'fills it with tiny things',
       () => put('goals/public', { labelsArray: Array(300).fill({ id: 1, n: Array(61).fill(1) }) }),
       'owner',
@@ -405,6 +412,11 @@ describe('writing', () => {
     ["takes the place of two others' chat", (me) => put('message_threads/a_b', { users_array: [me, 'b'] }), ''],
     // What is no text, or never ends, would break the screens of those who read it.
     ['posts what is no text', (me) => put('posts/new', { userId: me, title: { odd: 1 } }), ''],
+    [
+      'answers a post so that its author has no room',
+      () => put('posts/p', { latestComment: '\u0001'.repeat(9000) }),
+      '',
+    ],
     ['answers with what is no text', () => put('posts/p', { totalComments: 1, latestComment: ['odd'] }), ''],
     [
       'fills everybody’s page with what it doesn’t show',
