@@ -41,10 +41,9 @@ export async function relayPushes(backend: Backend, call: Call, caller: Person):
     data.push({ status: 'ok' });
     // Of strangers all together make a phone ring only so often.
     const network = customerOf(call.request);
-    const isHeard = right.isLinked
-      ? mayRingForFriend(backend.limits, caller.uid, to)
-      : mayRing(backend.limits, network, to);
-    const isRinging = hasDevice && isHeard;
+    const mayHear = () =>
+      right.isLinked ? mayRingForFriend(backend.limits, caller.uid, to) : mayRing(backend.limits, network, to);
+    const isRinging = hasDevice && mayHear();
     const { goalId } = (message.data ?? {}) as Plain;
     await backend.data.change(async (change) => {
       // Who writes posts hears of likes from strangers, and of nothing else.
