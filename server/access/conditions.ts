@@ -186,14 +186,15 @@ const countValues = (value: unknown): number =>
 export const lettersOf = (record: Request['next']): number =>
   Math.max(JSON.stringify(record).length, countValues(record) * LETTERS_OF_VALUE);
 
-/** People on slow lines wait for each byte, and a letter of many scripts takes three. */
+/** People on slow lines wait for each byte, and a letter of many scripts takes three. What is no letter may take six. */
+export const bytesOf = (value: unknown): number => Buffer.byteLength(JSON.stringify(value ?? null));
+
 export const upToBytes =
   (most: number): Condition =>
   ({ stored, next }) =>
-    bytesOf(next) <= Math.max(most, bytesOf(stored));
+    weightOf(next) <= Math.max(most, weightOf(stored));
 
-const bytesOf = (record: Request['next']): number =>
-  Math.max(Buffer.byteLength(JSON.stringify(record)), lettersOf(record));
+const weightOf = (record: Request['next']): number => Math.max(bytesOf(record), lettersOf(record));
 
 export const legible: Condition = ({ stored, next }) =>
   Object.entries(next ?? {}).every(

@@ -15,6 +15,7 @@ import {
   all,
   any,
   anything,
+  bytesOf,
   type Condition,
   changesOnly,
   changing,
@@ -242,10 +243,8 @@ const newsOfFolder = [
 ];
 const sharedFolderFields = ['labelsArray', 'columns', 'customFields', 'rank', 'fixedGoalBackground', ...newsOfFolder];
 
-/** Three bytes for each letter, as in most scripts: what is no letter may take six. */
-const upToBytesOf = (is: unknown, most: number) => Buffer.byteLength(JSON.stringify(is ?? null)) <= most;
 const brief: Step = (_, is) =>
-  is === null || (typeof is !== 'object' && String(is).length <= 1000 && upToBytesOf(is, 3100));
+  is === null || (typeof is !== 'object' && String(is).length <= 1000 && bytesOf(is) <= 3100);
 /**
  * Whoever writes a task says so there, and whoever arranges their folders in which place it is. It must not fail where the
  * folder itself has long been too large, or a member has filled it.
@@ -266,7 +265,7 @@ const unused: Condition = ({ ids, look, find }) =>
 /** A phone's line takes a quarter of a second for it, and the list of public ones loads eight at a time. */
 const MOST_BYTES_OF_PUBLIC = 75_000;
 const isHugeForAll = (folder: Request['next']) =>
-  folder?.access_level === 'PUBLIC' && Buffer.byteLength(JSON.stringify(folder)) > MOST_BYTES_OF_PUBLIC;
+  folder?.access_level === 'PUBLIC' && bytesOf(folder) > MOST_BYTES_OF_PUBLIC;
 
 /** Far more than columns and labels take. Its owner's copy of a deleted one has to be made in the same change. */
 const notTooLargeToDelete = upToLetters(300_000);
@@ -426,7 +425,7 @@ const inNobodysPlace: Condition = ({ me, ids, look }) => (look(placeOfPost(ids.p
 const reactingToPost = changing({
   ...forAll(['totalViews', 'totalImpressions', 'totalImpressionsFromOwner', 'totalLikes', 'totalComments'], upTo(1)),
   ...forAll(['hasComments', 'lastUpdated'], anything),
-  latestComment: (_, is) => upToBytesOf(is, MOST_BYTES_SAID),
+  latestComment: (_, is) => bytesOf(is) <= MOST_BYTES_SAID,
   totalProfileVisitsFromPost: upTo(1),
 });
 
@@ -439,7 +438,7 @@ const postable = all(
   // What others have said last counts by itself: it would else leave the author no room.
   ({ stored, next, ...request }) =>
     upToBytes(50_000)({ ...request, stored: withoutAnswer(stored), next: withoutAnswer(next) }),
-  ({ stored, next }) => isSame(stored, next, 'latestComment') || upToBytesOf(next?.latestComment, MOST_BYTES_SAID),
+  ({ stored, next }) => isSame(stored, next, 'latestComment') || bytesOf(next?.latestComment) <= MOST_BYTES_SAID,
 );
 const withoutAnswer = (post: Request['next']) => post && { ...post, latestComment: null };
 

@@ -5,7 +5,7 @@ import { hasMoreShapes, parsedOrNull } from '../json';
 import { demandTime } from '../store/rests';
 import { isBranch } from '../store/treeValues';
 import type { Caller, Find, Look, Plain } from './caller';
-import { all, any } from './conditions';
+import { all, any, bytesOf } from './conditions';
 import { cameByInvitation, isId, isLinked, isMember, isOpenToAll, isReader, isSaidByRule, nameOf } from './people';
 
 interface Request {
@@ -92,15 +92,10 @@ const drawingReader = any(
 const addingEntry: Condition = ({ isEntry, isNew, after }) => isEntry && isNew && after !== null;
 const authorOf = (entry: unknown): unknown => (entry as Plain | null)?.userId;
 const signingIt: Condition = ({ me, after }) => authorOf(after) === me;
-/**
- * Somewhat more than people may write in a comment, in any script. Fifty come at once, and nobody can take them away. What is no
- * letter may take six bytes.
- */
+/** Somewhat more than people may write in a comment, in any script. Fifty come at once, and nobody can take them away. */
 const MOST_BYTES_SAID = 10_000;
 const isSayable = (text: unknown): boolean =>
-  typeof text === 'string' &&
-  text.length <= MOST_BYTES_SAID &&
-  Buffer.byteLength(JSON.stringify(text)) <= MOST_BYTES_SAID;
+  typeof text === 'string' && text.length <= MOST_BYTES_SAID && bytesOf(text) <= MOST_BYTES_SAID;
 
 const legible: Condition = ({ after }) => {
   const { array, ...entry } = (after ?? {}) as Plain;

@@ -6,7 +6,7 @@ import firebase from 'firebase/compat/app';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { openDocuments } from '../store/documents';
 import { type CompiledQuery, compileQuery, type Filter, type Query, type Test } from '../store/queries';
-import { findFor } from '../store/reading';
+import { findFor, type Reader } from '../store/reading';
 import { atOnce } from '../store/slices';
 import { Point, Reference, toValue, type Value } from '../store/values';
 import { setOf } from '../store/writes';
@@ -312,6 +312,17 @@ test.each(closed)('nobody finds out what %s holds by whether there is room for o
 
 const field = (name: string, test: Test, value: unknown) => ({ field: name.split('.'), test, value: toValue(value) });
 
+/** `compared`: the paths of all that a search was compared with. */
+function searchAs(reader: Reader, asked: Omit<Query, 'parent'>) {
+  const query = compileQuery({ parent: '', ...asked });
+  const compared: string[] = [];
+  const matches: typeof query.matches = (document) => {
+    compared.push(document.path);
+    return query.matches(document);
+  };
+  return { found: atOnce(findFor(reader, server.documents, { ...query, matches })), compared };
+}
+
 test('what somebody can’t read is never compared with what they search for, which would take its time', () => {
   server.documents.commit([
     setOf('goals/theirs', { userId: 'victim' }),
@@ -332,16 +343,7 @@ test('what somebody can’t read is never compared with what they search for, wh
     { collection: 'task', isGroup: true, filter: field('goalId', '==', 'x'.repeat(1200)) },
     { collection: 'archived_tasks' },
     { collection: 'goals', filter: { field: ['__name__'], test: 'in' as const, value: both } },
-  ].map((asked) => {
-    const query = compileQuery({ parent: '', ...asked });
-    const paths: string[] = [];
-    const matches: typeof query.matches = (document) => {
-      paths.push(document.path);
-      return query.matches(document);
-    };
-    atOnce(findFor(reader, server.documents, { ...query, matches }));
-    return paths.filter((path) => /theirs|lent|own/.test(path));
-  });
+  ].map((asked) => searchAs(reader, asked).compared.filter((path) => /theirs|lent|own/.test(path)));
   const own = ['goals/lent/task/own'];
   expect(compared).toEqual([own, own, ['archived_tasks/own'], ['goals/lent']]);
 });
@@ -430,14 +432,9 @@ test('early apps find somebody’s talk with another person, and their tasks, wi
     { ...tasks, filter: assigned },
     { ...tasks, filter: equal('goalId', 'of early') },
   ].map((asked) => {
-    const query = compileQuery({ parent: '', ...asked });
-    const paths: string[] = [];
-    const matches: typeof query.matches = (document) => {
-      paths.push(document.path);
-      return query.matches(document);
-    };
-    expect(atOnce(findFor(reader, documents, { ...query, matches }))).toHaveLength(1);
-    return paths;
+    const { found, compared } = searchAs(reader, asked);
+    expect(found).toHaveLength(1);
+    return compared;
   });
   expect(compared).toEqual([['message_threads/of early'], ['goals/of early/task/t'], ['goals/of early/task/t']]);
 });
