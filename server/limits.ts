@@ -120,6 +120,8 @@ const most = {
   unansweredNearby: [10, DAY],
   /** The same because of people whom they know: one who is angry at them would else have it ring all night. */
   unansweredFriends: [300, DAY],
+  /** Of points for one person, from one network: half of what a day has room for. */
+  award: [25, DAY],
   /** Of other servers, for all in one network. */
   foreignPicture: [10_000, HOUR],
   /** What a link shows of it, while somebody chooses it. */
@@ -179,6 +181,7 @@ const OF_NAMED: Limited[] = [
   'unanswered',
   'unansweredNearby',
   'unansweredFriends',
+  'award',
 ];
 /** Of each. Far more than all in a large company tell something within an hour. */
 const MOST_NAMED = 100_000;

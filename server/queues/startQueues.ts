@@ -29,6 +29,7 @@ import {
   nameWhoWrites,
   tellHiddenAuthors,
 } from './authors';
+import { boundAwards } from './awards';
 import { followPeople } from './comingAndGoing';
 import { startDelivery } from './delivery';
 import { keepFirstRecord } from './firstRecord';
@@ -110,6 +111,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   remindWhoAsks(backend);
   keepOrder(backend);
   boundArchives(backend);
+  boundAwards(backend);
   boundNewsOfGuests(backend);
   tellTwinsApart(backend);
   keepNoticesShort(backend);
