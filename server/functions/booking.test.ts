@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { calendarItemOf } from '@/agenda/rules/calendarItem';
+import type { Plain } from '../access/caller';
 import type { Dated } from '../store/Data';
+import { toFields } from '../store/values';
 import { folderOf, type Person, type Planner, startPlanner } from '../testing/planner';
 import { calendarFile } from './calendarFile';
 
@@ -331,6 +333,30 @@ test('who has thousands of addresses neither fills a booking page for months wit
   expect(await bookAsMany(60)).toBe(60);
   planner.clock.now += 22 * 3_600_000;
   expect(await bookAsMany(60)).toBeGreaterThan(60);
+});
+
+test('who has joined a folder that is open to all closes no booking page of anybody in it', async () => {
+  await planner.write(folderOf('spanish', [ann.uid], { access_level: 'PUBLIC' }));
+  const eve = await planner.signUp('eve');
+  const documents = 'projects/norim-local/databases/(default)/documents';
+  const write = ({ ask }: Person, path: string, fields: Plain) => {
+    const update = { name: `${documents}/goals/spanish/${path}`, fields: toFields(fields) };
+    return ask(`/v1/${documents}:commit`, { writes: [{ update, updateMask: { fieldPaths: Object.keys(fields) } }] });
+  };
+  const plan = (who: Person, id: string, fields: Plain) =>
+    write(who, `task/${id}`, { text: id, goalId: 'spanish', isCompleted: false, hasDueDate: true, ...fields });
+  const always = { isRecurrent: true, recurrenceInterval: 'DAILY', time: '12:00 am', durationInMinutes: 1380 };
+  await write(eve, `users/${eve.uid}`, { status: 'ACCEPTED' });
+  await plan(ann, 'course', { userId: ann.uid, dueDate: '04-15-2026', time: '10:00 am', durationInMinutes: 300 });
+  await plan(ann, 'words', { userId: ann.uid, dueDate: '04-15-2026', time: '05:00 pm' });
+  await plan(eve, 'words', { dueDate: '04-14-2026', ...always });
+  await plan(eve, 'reading', { userId: eve.uid, dueDate: '04-14-2026', ...always });
+  await plan(eve, 'meeting', { userId: eve.uid, dueDate: '04-16-2026', time: '06:00 pm' });
+  const { es } = await open({ email: 'ann@example.test', d: now, timezone: 'Europe/Berlin' });
+  expect(es.map(({ startDate, endDate }: any) => [startDate, endDate])).toEqual([
+    ['2026-04-15T08:00:00.000Z', '2026-04-15T13:00:00.000Z'],
+    ['2026-04-16T16:00:00.000Z', '2026-04-16T17:00:00.000Z'],
+  ]);
 });
 
 test('no words go to an address that its owner has not proven', async () => {

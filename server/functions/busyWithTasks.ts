@@ -1,3 +1,4 @@
+import { groupsOf } from '@/data/rules/lists';
 import { dayInZone, dayText, MINUTE } from '@/dates/rules/days';
 import type { TaskRecord } from '@/tasks/records';
 import { tasksByDay } from '@/tasks/rules/dayTasks';
@@ -6,11 +7,18 @@ import { taskTimes } from '@/tasks/rules/taskTimes';
 import type { Data } from '../store/Data';
 import { inTurns, letOthersIn } from '../store/slices';
 import type { BusyTime } from './busyTimes';
-import { foldersOf, openTasksIn } from './folderItems';
+import { foldersOf, openTasksIn, writerOf } from './folderItems';
 import { boundEach } from './roomInDay';
 
 /** Of a year; far more than anybody has. */
 const MOST_TIMES = 20_000;
+/**
+ * Minutes of a day, for what others have written in folders that are open to all: anybody joins these by a single request, and
+ * would close the booking pages of all who are in them.
+ */
+const MOST_FOR_OTHERS = 4 * 60;
+/** For so many each counts at least: of shorter ones a year's would leave no room for the person's own. */
+const LEAST_FOR_OTHERS = 30;
 
 /** When a person's tasks keep them busy: those that their day view shows at a time of day. */
 export async function busyWithTasks(
@@ -27,20 +35,28 @@ export async function busyWithTasks(
   const tasks = all ?? (await read());
   const dayOf = dayInZone(zone);
   const viewer = { folderIds: folders.map(({ id }) => id), userId: uid, today: now, dayOf, withoutCopies: true };
-  const groups: ReturnType<typeof tasksByDay<TaskRecord>>[] = [];
+  const open = new Set(folders.flatMap(({ id, access_level }) => (access_level === 'PUBLIC' ? id : [])));
+  const isOfOther = (task: TaskRecord) => open.has(task.goalId) && (writerOf(task) ?? uid) !== uid;
+  const groups: { tasksDue: ReturnType<typeof tasksByDay<TaskRecord>>; isOfOthers: boolean }[] = [];
   // Anybody may ask, also for a day on which somebody has put a hundred thousand.
   for await (const some of inTurns(tasks, data.asker)) {
     const timed = some.filter((task) => dueTimeOf(task).minutes !== null);
-    if (timed.length) groups.push(tasksByDay(timed, viewer));
+    for (const [isOfOthers, tasks] of groupsOf(timed, isOfOther))
+      groups.push({ tasksDue: tasksByDay(tasks, viewer), isOfOthers });
   }
   const times: BusyTime[] = [];
   const lastDay = dayOf(end);
-  for (let day = dayOf(start) - 1; day <= lastDay && times.length < MOST_TIMES; day++)
-    for (const tasksDue of groups) {
+  for (let day = dayOf(start) - 1; day <= lastDay && times.length < MOST_TIMES; day++) {
+    let room = MOST_FOR_OTHERS;
+    for (const { tasksDue, isOfOthers } of groups) {
       await letOthersIn(data.asker);
-      for (const time of taskTimes(tasksDue(dayText(day)), day, zone))
-        times.push({ start: time.start, end: time.start + time.minutes * MINUTE });
+      for (const { start, minutes } of taskTimes(tasksDue(dayText(day)), day, zone)) {
+        if (isOfOthers && minutes > room) continue;
+        if (isOfOthers) room -= Math.max(minutes, LEAST_FOR_OTHERS);
+        times.push({ start, end: start + minutes * MINUTE });
+      }
       if (times.length >= MOST_TIMES) break;
     }
+  }
   return times.filter((time) => time.end > start && time.start < end);
 }

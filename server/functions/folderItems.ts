@@ -287,13 +287,14 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
     const items: { item: T; created: number }[] = [];
     const ahead = isPrivate ? Number.MAX_SAFE_INTEGER : 0;
     await letOthersIn(data.asker);
-    for (const { id, data: stored, created: counted } of documents) {
+    for (const { id, data: stored, created: counted, writer } of documents) {
       // To ask each time takes longer than the rest.
       if (isTurnOver()) await letOthersIn(data.asker);
       const places = namesPlaces(stored)
         ? await askData(data, (look) => placesTold(stored, folder.id, isIn(look)))
         : undefined;
       const item = withTicks(itemFor(stored, { id, goalId: folder.id }, places), own, stored);
+      writers.set(item, writer);
       const created = counted - ahead;
       items.push({ item: item as T, created });
       first.set(id, Math.min(created, first.get(id) ?? created));
@@ -307,6 +308,10 @@ interface Item {
   id: string;
   goalId: string;
 }
+
+const writers = new WeakMap<object, string | null>();
+/** Who has changed it last, which is seldom who has made it. Null: the backend. */
+export const writerOf = (item: Item): string | null => writers.get(item) ?? null;
 
 /**
  * By how they are stored. Hundreds of members begin their day with the same thousands of tasks. Of each they see the same but for the

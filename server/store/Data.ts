@@ -109,4 +109,6 @@ export interface Found {
 export interface Dated extends Found {
   /** By the backend's own count: the earlier one has less. */
   created: number;
+  /** Who has changed it last. Null: the backend. */
+  writer: string | null;
 }

@@ -280,11 +280,11 @@ function picking(pick: Find['pick'], query: CompiledQuery, latest = Number.POSIT
   };
   const matches = (document: StoredDocument) => {
     if (found.size === query.limit) return true;
-    const { id, path, fields, created } = document;
+    const { id, path, fields, created, writer } = document;
     const plain = query.matches(document) ? toPlain(fields) : null;
     const data = plain && pick ? structuredClone(pick(plain)) : plain;
     if (!data) return false;
-    found.set(path, { id, path, data, created });
+    found.set(path, { id, path, data, created, writer });
     sizes.set(path, document.letters);
     letters += document.letters;
     if (letters > 2 * latest) keepLatest();
@@ -309,8 +309,8 @@ function picking(pick: Find['pick'], query: CompiledQuery, latest = Number.POSIT
 function* allFound(documents: StoredDocument[], isShared?: boolean): Sliced<Dated[]> {
   const all: Dated[] = [];
   for (const document of documents) {
-    const { id, path, created } = document;
-    all.push({ id, path, data: isShared ? document.plain : toPlain(document.fields), created });
+    const { id, path, created, writer } = document;
+    all.push({ id, path, data: isShared ? document.plain : toPlain(document.fields), created, writer });
     yield;
   }
   return all;
