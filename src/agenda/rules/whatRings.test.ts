@@ -247,6 +247,25 @@ test('where a phone keeps few, it has the nearest, and neither kind takes all th
   expect(count(20, smart)).toEqual([tasks.slice(0, 10).map(({ text }) => text), 20]);
 });
 
+test('a phone that keeps few rings before what its person has planned also where a colleague has filled the days until then', () => {
+  const task = { goalId: 'home', hasDueDate: true };
+  const colleagues = ['10', '11'].flatMap((day) =>
+    Array.from({ length: 30 }, (_, minute) => {
+      const time = `08:${`${minute}`.padStart(2, '0')} pm`;
+      return { ...task, id: `${day} ${minute}`, text: 'Call', userId: 'leo', dueDate: `03-${day}-2026`, time };
+    }),
+  );
+  const own = ['1', '2', '3', '4', '5'].map((hour) => {
+    const day = { userId: 'maya', dueDate: '03-12-2026', time: `0${hour}:00 pm` };
+    return { ...task, ...day, id: hour, text: 'Own' };
+  });
+  const bodies = whatRings(plansOf({ lists: { tasks: [...colleagues, ...own] }, settings: smart })).map(
+    ({ body }) => body,
+  );
+  expect(bodies).toHaveLength(64);
+  expect(bodies.filter((body) => body.startsWith('Own'))).toHaveLength(5);
+});
+
 test('nobody fills a phone by what it shall ring for', () => {
   const text = 'x'.repeat(10_000);
   const tasks = Array.from({ length: 300 }, (_, at) => ({ ...rope, id: `${at}`, text, isAlertMe: at < 100 }));

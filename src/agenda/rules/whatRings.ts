@@ -55,20 +55,23 @@ const DAYS_NEAR = 2;
 /**
  * What this phone shall ring for in the coming weeks. For events that have an alert it rings by itself, as its calendar
  * knows when they are moved. What people have set themselves comes first, and the app's own hints take the room that is
- * left, but no less than half of it: of both those that come first.
+ * left, but no less than half of it: of both those that come first. So it is among the hints, where a single colleague may have
+ * planned more for two days than a phone keeps.
  */
 export function whatRings(plans: Plans): Ring[] {
   const { now, most, settings } = plans;
   const own = [...ofItems(plans), ...ofHabits(plans), ...ofFolders(plans)];
-  const hints = settings.remindsOfEveryItem ? beforeItems(plans, own) : ofDays(plans);
+  const { mine, ofOthers } = settings.remindsOfEveryItem ? beforeItems(plans, own) : ofDays(plans);
   const first = (rings: Ring[], room: number) =>
     rings
       .map((ring) => ({ ring, at: nextRing(ring.trigger, new Date(now))?.getTime() ?? Number.POSITIVE_INFINITY }))
       .sort((one, other) => one.at - other.at)
       .slice(0, room)
       .map(({ ring }) => ring);
-  const kept = first(own, most - Math.min(hints.length, most / 2));
-  return [...kept, ...first(hints, most - kept.length)];
+  const kept = first(own, most - Math.min(mine.length + ofOthers.length, most / 2));
+  const room = most - kept.length;
+  const keptOfOthers = first(ofOthers, room - Math.min(mine.length, room / 2));
+  return [...kept, ...keptOfOthers, ...first(mine, room - keptOfOthers.length)];
 }
 
 /**
@@ -129,7 +132,13 @@ const comingOnly = (date: Milliseconds, now: Milliseconds): NotificationTrigger[
 
 const MARK = { isDailyScheduleReminder: true };
 
-function beforeItems(plans: Plans, own: readonly Ring[]): Ring[] {
+/** For what the person has planned, and for what others have. */
+interface Hints {
+  mine: Ring[];
+  ofOthers: Ring[];
+}
+
+function beforeItems(plans: Plans, own: readonly Ring[]): Hints {
   const { lists, remindersOn, userId, now, settings, words, most } = plans;
   const { remindedKinds: kinds, remindedWeekdays: weekdays, minutesBeforeItems: minutesBefore } = settings;
   const ownOf = new Map<unknown, NotificationTrigger[]>();
@@ -153,18 +162,26 @@ function beforeItems(plans: Plans, own: readonly Ring[]): Ring[] {
   // Whoever has so much to do would wait for days of which the phone takes nothing.
   const near = announce(DAYS_NEAR);
   const announced = near.length < most ? announce(DAYS_AHEAD) : near;
-  return announced.map(({ date, start, titles }) => ({
-    title: words.upcoming,
-    body: `${truncateString(titles.join(', '), LONGEST)} · ${words.at(start)}`,
-    data: MARK,
-    trigger: { repeats: false, date },
-  }));
+  const ringsFor = (some: typeof announced) =>
+    some.map(
+      ({ date, start, titles }): Ring => ({
+        title: words.upcoming,
+        body: `${truncateString(titles.join(', '), LONGEST)} · ${words.at(start)}`,
+        data: MARK,
+        trigger: { repeats: false, date },
+      }),
+    );
+  return {
+    mine: ringsFor(announced.filter(({ isOfOthers }) => !isOfOthers)),
+    ofOthers: ringsFor(announced.filter(({ isOfOthers }) => isOfOthers)),
+  };
 }
 
-function ofDays({ now, settings, isTodayDone, words }: Plans): Ring[] {
-  return morningsAndEvenings({ now, ...settings.reminderTimes, isTodayDone }).map(({ date, isMorning }) => {
+function ofDays({ now, settings, isTodayDone, words }: Plans): Hints {
+  const mine = morningsAndEvenings({ now, ...settings.reminderTimes, isTodayDone }).map(({ date, isMorning }): Ring => {
     const choices = isMorning ? words.mornings : words.evenings;
     const body = choices[localDay(date) % choices.length] ?? '';
     return { title: words.reminder, body, data: MARK, trigger: { repeats: false, date } };
   });
+  return { mine, ofOthers: [] };
 }
