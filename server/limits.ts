@@ -144,6 +144,8 @@ const most = {
   markingRead: [300, HOUR],
   /** Tasks of other people's folders. */
   archived: [1000, HOUR],
+  /** Deleted or worded anew, from one network, in folders that anybody may join. */
+  othersWork: [100, DAY],
   /** Or a new talk or challenge. A photo on an open board is a post, too. */
   post: [300, HOUR],
   /**

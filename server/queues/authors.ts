@@ -252,6 +252,15 @@ export function keepOutOfArchive(backend: Pick<Backend, 'documents'>): void {
   });
 }
 
+/** Folders list what is done, and what is to be done: what said neither nobody would find any more. */
+export function keepInLists(backend: Pick<Backend, 'documents'>): void {
+  correctWrites(backend, ({ path, before, after }) => {
+    const [was, is] = [before, after].map((state) => state?.plain.isCompleted);
+    const isLost = !!folderIdIn(path) && itemPath.test(path) && typeof was === 'boolean' && typeof is !== 'boolean';
+    return after && isLost ? mergeOf(path, { isCompleted: !!is }) : null;
+  });
+}
+
 /** Days that all members of a task have ticked off. A record has room for half as many again. */
 const MOST_TICKS = 50_000;
 

@@ -19,6 +19,7 @@ import { boundArchives } from './archives';
 import {
   keepAmongMembers,
   keepFormerVersions,
+  keepInLists,
   keepOthersTicks,
   keepOutOfArchive,
   keepPlacesOfPosts,
@@ -40,6 +41,7 @@ import { judgeFailures } from './hopeless';
 import { correctRanking, keepOrder } from './keepingOrder';
 import { keepNewestNotices } from './newestNotices';
 import { MOST_TOGETHER } from './notices';
+import { boundWorkOfOthers } from './othersWork';
 import { tellLatestOfPhone } from './phones';
 import { queueOf, queues } from './queues';
 import { remindWhoAsks } from './reminding';
@@ -112,6 +114,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   keepOrder(backend);
   boundArchives(backend);
   boundAwards(backend);
+  boundWorkOfOthers(backend);
   boundNewsOfGuests(backend);
   tellTwinsApart(backend);
   keepNoticesShort(backend);
@@ -125,6 +128,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   keepReadersApart(backend);
   keepOthersTicks(backend);
   keepOutOfArchive(backend);
+  keepInLists(backend);
   keepFormerVersions(backend);
   forgetTakenBack(backend);
   const forgetting = forgetMarks(backend);

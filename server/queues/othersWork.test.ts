@@ -1,0 +1,75 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { Plain } from '../access/caller';
+import { toFields } from '../store/values';
+import { folderOf, type Person, type Planner, startPlanner } from '../testing/planner';
+
+let planner: Planner;
+let ann: Person;
+
+const TASKS = Array.from({ length: 150 }, (_, n) => `goals/garden/task/${n}`);
+
+beforeEach(async () => {
+  planner = await startPlanner(Date.UTC(2026, 2, 10, 12));
+  ann = await planner.signUp('ann');
+  const task = { text: 'Dig', userId: ann.uid, goalId: 'garden', isCompleted: false };
+  const columns = [{ id: 1, title: 'Spring' }];
+  await planner.write({
+    ...folderOf('garden', [ann.uid], { access_level: 'PUBLIC', columns }),
+    ...Object.fromEntries(TASKS.map((path) => [path, task])),
+  });
+});
+afterEach(() => planner.close());
+
+const DOCUMENTS = 'projects/norim-local/databases/(default)/documents';
+
+/** Null removes a document. Gives whether it was taken. */
+function write({ ask }: Person, path: string, fields: Plain | null): Promise<boolean> {
+  const name = `${DOCUMENTS}/${path}`;
+  const update = fields && {
+    update: { name, fields: toFields(fields) },
+    updateMask: { fieldPaths: Object.keys(fields) },
+  };
+  return ask(`/v1/${DOCUMENTS}:commit`, { writes: [update ?? { delete: name }] }).then(
+    () => true,
+    () => false,
+  );
+}
+
+const untouched = async () => {
+  const tasks = await planner.data.find({ collection: 'goals/garden/task' });
+  return tasks.filter(({ data }) => data.text === 'Dig').length;
+};
+
+test.each<[string, (uid: string) => (Plain | null)[]]>([
+  ['deletes', () => [null]],
+  ['words anew', () => [{ text: '' }]],
+  ['calls their own, and deletes', (uid) => [{ userId: uid }, null]],
+])('a stranger who joins a folder that is open to all, and %s what is there, leaves most of it', async (_, stepsOf) => {
+  const eve = await planner.signUp('eve');
+  expect(await write(eve, `goals/garden/users/${eve.uid}`, { status: 'ACCEPTED' })).toBe(true);
+  for (const path of TASKS) for (const step of stepsOf(eve.uid)) await write(eve, path, step);
+  expect(await untouched()).toBe(50);
+  expect(await write(eve, 'goals/garden', { columns: [] })).toBe(false);
+  // Who takes part there goes on.
+  expect(await write(eve, TASKS[149] as string, { isCompleted: true })).toBe(true);
+  const own = { text: 'Mine', userId: eve.uid, goalId: 'garden' };
+  expect(await write(eve, 'goals/garden/task/own', own)).toBe(true);
+  expect(await write(eve, 'goals/garden/task/own', null)).toBe(true);
+});
+
+test('whoever was asked into a folder that is open to all tidies it up, as does its owner', async () => {
+  const bob = await planner.signUp('bob');
+  await planner.write({ [`goals/garden/users/${bob.uid}`]: { status: 'ACCEPTED', invitedBy: ann.uid } });
+  for (const path of TASKS.slice(0, 120)) expect(await write(bob, path, null)).toBe(true);
+  for (const path of TASKS.slice(120)) expect(await write(ann, path, null)).toBe(true);
+  expect(await untouched()).toBe(0);
+});
+
+test.each<[Plain, boolean]>([
+  [{ isCompleted: null }, false],
+  [{ isCompleted: 'soon' }, true],
+])('a task of which somebody says %o stays in a list', async (said, isCompleted) => {
+  const [path = ''] = TASKS;
+  expect(await write(ann, path, said)).toBe(true);
+  expect(await planner.data.read(path)).toMatchObject({ isCompleted });
+});
