@@ -338,6 +338,8 @@ test('a phone whose session has ended elsewhere is as its person has set it up, 
   await UserModel.signIn(email, PASSWORD);
   expect(calendarNow()).toBe('work');
   await loseSession();
+  expect(await UserModel.performSignup('hedda@harbour.test', 'short', 'Hedda')).toEqual({ problem: 'weakPassword' });
+  expect(calendarNow()).toBe('work');
   await signUp('hedda@harbour.test');
   expect(calendarNow()).toBeNull();
   await UserModel.signOut();

@@ -65,8 +65,11 @@ let isMakingAccount = false;
 async function makeAccount(form: AccountForm): Promise<NewAccount> {
   isMakingAccount = true;
   try {
-    await leavePhoneTo(form.email);
-    return await makeAccountAndRecord(form);
+    // A sign-up that fails leaves all as it was.
+    return await beforeSignIn(
+      () => leavePhoneTo(form.email),
+      () => makeAccountAndRecord(form),
+    );
   } finally {
     isMakingAccount = false;
   }
@@ -337,9 +340,11 @@ export async function emptyDevice(): Promise<void> {
 async function leavePhoneTo(email: string): Promise<void> {
   if (!lostSession.isOfAnother(email)) return;
   const isSigningUp = signUpProgress.isOn;
+  const unfinished = unfinishedAccount.of(email);
   // A phone that is too full even for that keeps nobody out.
   await emptyDevice().catch(reported('leaving a phone to somebody else'));
   if (isSigningUp && !signUpProgress.isOn) signUpProgress.begin();
+  if (unfinished) unfinishedAccount.begin(unfinished);
 }
 
 export async function sendPasswordReset(email: string): Promise<AccountProblem | null> {
