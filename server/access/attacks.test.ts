@@ -1445,6 +1445,23 @@ test('a member ticks off the days of nobody else, nor takes their ticks away or 
   expect(server.backend.documents.get('goals/gym/task/new')?.plain).not.toHaveProperty('nobody_completions');
 });
 
+test('what early apps have stored with a task of its author and its folder nobody reads, finds out or takes away', async () => {
+  await makeFolder('fair', { isSharedByLink: true });
+  await eve.store.doc(`goals/fair/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  const leftovers = { user: { email: 'ann@secret.test' }, goal: { title: 'secret' }, workspaceId: 'secret' };
+  const [task, folder] = [eve.store.doc('goals/fair/task/stall'), eve.store.collection('goals/fair/task')];
+  await ann.store.doc(task.path).set({ goalId: 'fair', userId: ann.uid, text: 'Stall', ...leftovers });
+  const options = { method: 'POST', headers: { 'content-type': 'application/json' }, body: '{"data":{"bd":"fair"}}' };
+  const page = await fetch(`${server.url}/norim-local/us-central1/WEB_getBoardForGuestMode`, options);
+  const seen = (await task.get()).data();
+  const told = JSON.stringify([seen, await page.json()]);
+  expect(told).toContain('Stall');
+  expect(told).not.toContain('secret');
+  await expect(folder.where('user.email', '==', 'ann@secret.test').get()).rejects.toThrow(/permission/i);
+  await task.set({ ...seen, text: 'Large stall', user: { email: 'a guess' } });
+  expect(server.backend.documents.get(task.path)?.plain).toMatchObject({ text: 'Large stall', ...leftovers });
+});
+
 test('whoever has made a habit undoes no day that others have counted, whatever they say of the past', async () => {
   await makeFolder('pool', { isSharedByLink: true });
   await eve.store.doc(`goals/pool/users/${eve.uid}`).set({ status: 'ACCEPTED' });

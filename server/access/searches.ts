@@ -54,13 +54,13 @@ const byThisAlone =
     where.length === 1 && !hasChoices && orderBy.every((field) => field === wanted || field === '__name__');
 
 /**
- * Not everybody is shown of which other folders an item tells, and nobody on which days somebody else has ticked it off. By its
- * order, or by a guess, they would find it out.
+ * Not everybody is shown of which other folders an item tells, and nobody on which days somebody else has ticked it off, or what
+ * early apps stored with it. By its order, or by a guess, they would find it out.
  */
 export const isByHidden = ({ fields, orderBy }: QueryShape, uid: string): boolean => {
   const isOfOthers = ticksOfOthers(uid);
   return [...fields, ...orderBy].some(
-    (field) => isOfOthers(field) || /^(task|formerPlaces|dependenciesArray)\b/.test(field),
+    (field) => isOfOthers(field) || /^(task|formerPlaces|dependenciesArray|user|goal|workspaceId)\b/.test(field),
   );
 };
 

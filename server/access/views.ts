@@ -102,6 +102,15 @@ export function placesTold(item: Plain, folderId: unknown, isIn: (folderId: stri
 /** Tasks and notes. */
 export const itemPath = /^(goals\/[^/]+\/(task|diary)|archived_tasks)\/[^/]+$/;
 
+/** Early apps stored with an item all that they knew then of its author and its folder. Nobody needs it, and more read the item. */
+const LEFTOVERS = ['user', 'goal', 'workspaceId'];
+
+/** Which fields of an item somebody isn't shown: these, and the days that others have ticked off. */
+export function hiddenFrom(uid: string | null): (field: string) => boolean {
+  const isOfOthers = ticksOfOthers(uid);
+  return (field) => isOfOthers(field) || LEFTOVERS.includes(field);
+}
+
 /** Thousands may look at the same item, and most of them see the same of it. */
 const items = new WeakMap<Plain, { view: View; seen: string }>();
 
@@ -114,13 +123,13 @@ function itemOf(item: Plain, folderId: unknown, me: string, isIn: (folderId: str
   const instead = item.task ? { ...lists, task: ofCopy } : lists;
   // Each sees the days that they ticked off themself: where hundreds do so for months, they would all load a megabyte with each
   // tick.
-  const isOfOthers = ticksOfOthers(me);
-  if (!Object.keys(instead).length && !Object.keys(item).some(isOfOthers)) return null;
-  if (getRecurrentTaskCompletionsFieldName(me) in item) return { isHidden: isOfOthers, instead, isWritable: true };
+  const isHidden = hiddenFrom(me);
+  if (!Object.keys(instead).length && !Object.keys(item).some(isHidden)) return null;
+  if (getRecurrentTaskCompletionsFieldName(me) in item) return { isHidden, instead, isWritable: true };
   const seen = JSON.stringify([lists, item.task ? ofCopy : null]);
   const known = items.get(item);
   if (known?.seen === seen) return known.view;
-  const view: View = { isHidden: ticksOfOthers(null), instead, isWritable: true };
+  const view: View = { isHidden: hiddenFrom(null), instead, isWritable: true };
   items.set(item, { view, seen });
   return view;
 }

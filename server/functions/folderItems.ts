@@ -9,12 +9,11 @@ import { isClosedToAll } from '@/folders/rules/folderView';
 import type { RoutineRecord } from '@/habits/records';
 import { isHiddenFor } from '@/habits/rules/routinesOfDay';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
-import { ticksOfOthers } from '@/tasks/rules/completions';
 import { concerns, getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
 import { askData } from '../access/askData';
 import type { Look, Plain } from '../access/caller';
 import { isId, isMember, isOpenToAll, removalPath } from '../access/people';
-import { namesPlaces, placesTold } from '../access/views';
+import { hiddenFrom, namesPlaces, placesTold } from '../access/views';
 import { sentToMany } from '../json';
 import type { Candidate, Data, Dated, Find, Reads } from '../store/Data';
 import { eachOf, isTurnOver, letOthersIn } from '../store/slices';
@@ -324,7 +323,7 @@ function itemFor(stored: Plain, names: Item, places: Plain | undefined): Item {
   const known = alike.get(stored);
   if (known?.told === told) return known.item;
   const item: Plain & Item = copyOf(readablePart(places ? copyOf(stored, places) : stored), names);
-  for (const field of Object.keys(item).filter(ticksOfOthers(null))) delete item[field];
+  for (const field of Object.keys(item).filter(hiddenFrom(null))) delete item[field];
   alike.set(stored, { told, item: sentToMany(item) });
   return item;
 }

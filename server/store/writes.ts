@@ -1,8 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { folderIdIn } from '@/data/rules/toldChanges';
-import { ticksOfOthers } from '@/tasks/rules/completions';
 import type { Plain } from '../access/caller';
-import { isFormerVersion, itemPath, PLACES, placesTold } from '../access/views';
+import { hiddenFrom, isFormerVersion, itemPath, PLACES, placesTold } from '../access/views';
 import { hasMoreShapes } from '../json';
 import { DocumentError, invalid } from './DocumentError';
 import { FieldsDraft, valueAt } from './fieldPaths';
@@ -126,17 +125,17 @@ export function writeDocument(
 
 /**
  * Nobody sees on which days others have ticked a task off, nor what it has to do with in folders where they aren't. What somebody
- * says of that counts for nothing, or they would find it out by guesses, as only the wrong ones changed the task.
+ * says of what they don't see counts for nothing, or they would find it out by guesses, as only the wrong ones changed the task.
  */
 function keepUnseen(
   draft: FieldsDraft,
   { before, write, writer, isIn }: { before: StoredDocument; write: SetWrite } & Required<Author> & { writer: string },
 ): void {
-  const isOfOthers = ticksOfOthers(writer);
+  const isHidden = hiddenFrom(writer);
   const { fields, mask, transforms = [] } = write;
   const set = mask?.map(([field = '']) => field) ?? Object.keys({ ...before.fields, ...fields });
   const named = new Set([...set, ...transforms.map(({ field: [name = ''] }) => name)]);
-  for (const field of named) if (isOfOthers(field)) draft.set([field], before.fields[field]);
+  for (const field of named) if (isHidden(field)) draft.set([field], before.fields[field]);
 
   if (!PLACES.some((field) => named.has(field) && before.fields[field])) return;
   const { plain } = before;

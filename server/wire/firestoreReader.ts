@@ -1,5 +1,4 @@
 import { isDeepStrictEqual } from 'node:util';
-import { ticksOfOthers } from '@/tasks/rules/completions';
 import type { Caller } from '../access/caller';
 import {
   findRefused,
@@ -11,7 +10,7 @@ import {
 } from '../access/documents';
 import { isPersonOfThread } from '../access/documentTable';
 import { namesFolder } from '../access/searches';
-import { fieldsIn, isFormerVersion, seesWhole, setsUnread, type View, viewOf } from '../access/views';
+import { fieldsIn, hiddenFrom, isFormerVersion, seesWhole, setsUnread, type View, viewOf } from '../access/views';
 import type { Backend } from '../Backend';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import { DocumentError, invalid } from '../store/DocumentError';
@@ -96,8 +95,8 @@ export function namesHidden(caller: Caller, documents: Pick<Documents, 'get' | '
   // How long it takes to find out what a write changes tells what is there.
   if (isOfFolder(write.path) && readerFor(caller, documents).closedPlaces?.(documents.look)(document)) return true;
   // What such a change makes of a number is answered, and whether it has changed a list.
-  const isOfOthers = ticksOfOthers(caller?.uid ?? null);
-  if (transforms.some(({ field: [name = ''] }) => isFormerVersion(write.path) || isOfOthers(name))) return true;
+  const isHidden = hiddenFrom(caller?.uid ?? null);
+  if (transforms.some(({ field: [name = ''] }) => isFormerVersion(write.path) || isHidden(name))) return true;
   const named = mask?.map(([field = '']) => field) ?? Object.keys(document.fields);
   const others = transforms.filter((transform) => !isAboutMe(caller, transform)).map(({ field }) => field[0] ?? '');
   return !seesWhole(caller, write.path, document.plain, [...named, ...others], documents.look);
