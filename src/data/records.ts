@@ -123,6 +123,8 @@ export type RecordChange =
 export interface Seen {
   shownAt: Milliseconds;
   shown: string[];
+  /** They have said that the rest shall go as well. */
+  isAllToGo?: true;
 }
 
 /** A change made offline. */

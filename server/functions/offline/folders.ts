@@ -4,6 +4,7 @@ import { isUnseenWork, type ToldChange } from '@/data/rules/toldChanges';
 import type { Plain } from '../../access/caller';
 import type { DocumentChange } from '../../access/documents';
 import { isId } from '../../access/people';
+import type { Find } from '../../store/Data';
 import { newDocumentId } from '../../store/documents';
 import {
   asCopies,
@@ -102,7 +103,7 @@ async function reopen(item: Plain, before: Plain, circumstances: Circumstances):
   return { changes: [...changes, ...(await listEntries(id, circumstances, (entry) => ({ ...entry, ...opening })))] };
 }
 
-/** It takes what its owner had seen: it stays if others have gone on in it. */
+/** It takes what its owner had seen: it stays if others have gone on in it, unless they want that gone, too. */
 async function remove(
   { item, timestamp }: Job,
   before: Plain,
@@ -112,7 +113,8 @@ async function remove(
   const id = item.id as string;
   const shownAt = Number.isFinite(item.shownAt) ? Number(item.shownAt) : timestamp;
   const shown = Array.isArray(item.shown) ? item.shown : [];
-  const told = await stored.find({ collection: `goals/${id}/changes`, where: [['at', '>', shownAt]] });
+  const since: Find = { collection: `goals/${id}/changes`, where: [['at', '>', shownAt]] };
+  const told = item.isAllToGo === true ? [] : await stored.find(since);
   const isNews = ({ id, data }: (typeof told)[number]) => isUnseenWork(id, data as unknown as ToldChange, uid, shown);
   if (told.some(isNews)) return 'used';
   const copy = await edited(circumstances.stored, `deleted_goals/${id}`, () => ({ ...before, id }));
