@@ -146,6 +146,8 @@ const most = {
   archived: [1000, HOUR],
   /** Deleted or worded anew, from one network, in folders that anybody may join. */
   othersWork: [100, DAY],
+  /** The same ticked off: people find those again, one by one. */
+  othersTicks: [1000, DAY],
   /** Or a new talk or challenge. A photo on an open board is a post, too. */
   post: [300, HOUR],
   /**

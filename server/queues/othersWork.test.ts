@@ -57,6 +57,21 @@ test.each<[string, (uid: string) => (Plain | null)[]]>([
   expect(await write(eve, 'goals/garden/task/own', null)).toBe(true);
 });
 
+test('a stranger ticks off some of what others have to do in folders that are open to all, and not all there is', async () => {
+  const eve = await planner.signUp('eve');
+  await write(eve, `goals/garden/users/${eve.uid}`, { status: 'ACCEPTED' });
+  const isTaken: boolean[] = [];
+  for (let turn = 0; turn < 10; turn++) {
+    const isCompleted = { booleanValue: turn % 2 === 0 };
+    const writes = TASKS.slice(0, 105).map((path) => ({
+      update: { name: `${DOCUMENTS}/${path}`, fields: { isCompleted } },
+      updateMask: { fieldPaths: ['isCompleted'] },
+    }));
+    isTaken.push(await eve.ask(`/v1/${DOCUMENTS}:commit`, { writes }).then(Boolean, () => false));
+  }
+  expect(isTaken).toEqual([...new Array(9).fill(true), false]);
+});
+
 test('whoever was asked into a folder that is open to all tidies it up, as does its owner', async () => {
   const bob = await planner.signUp('bob');
   await planner.write({ [`goals/garden/users/${bob.uid}`]: { status: 'ACCEPTED', invitedBy: ann.uid } });
