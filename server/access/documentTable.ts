@@ -1,8 +1,9 @@
 import { archivePathOf } from '@/data/rules/storedFields';
 import { isChangeOf, isOfFolder } from '@/data/rules/toldChanges';
 import { dayText, MINUTE } from '@/dates/rules/days';
-import type { AutomationAction } from '@/projects/records';
+import { AUTOMATION_ACTION, type AutomationAction } from '@/projects/records';
 import { isChangeable } from '@/projects/rules/automationAction';
+import { fieldOf } from '@/projects/rules/automationTrigger';
 import { itemOfPost } from '@/social/rules/itemOfPost';
 import { threadIdOf } from '@/social/rules/threadId';
 import type { TaskRecord } from '@/tasks/records';
@@ -46,6 +47,7 @@ import {
   upToLetters,
 } from './conditions';
 import {
+  cameByInvitation,
   holds,
   isId,
   isInvited,
@@ -391,6 +393,18 @@ const actingForNobodyElse: Condition = ({ me, next }) => {
 };
 
 /**
+ * Rules run in the app of whoever changes a task. Anybody joins a folder that is open to all, and would have its owner delete there
+ * what they are working on.
+ */
+const leavingTasksToHosts: Condition = ({ me, ids, next, look }) => {
+  const folderId = ids.g as string;
+  const { typeCode, property } = (next?.action ?? {}) as Partial<AutomationAction>;
+  const isNewWord = !!property && ['text', 'details'].includes(fieldOf(property) ?? '');
+  const takesAway = typeCode === AUTOMATION_ACTION.DELETE_TASK || isNewWord;
+  return !takesAway || look(`goals/${folderId}`)?.access_level !== 'PUBLIC' || cameByInvitation(look, folderId, me);
+};
+
+/**
  * The post of a note or picture has its id, and follows it: whoever words the note anew or deletes it does so to a post of
  * theirs. So nobody makes one for others that has the id of what they have posted.
  */
@@ -688,7 +702,7 @@ export const documentTable: Record<string, Rights> = {
   'goals/{g}/changes/{c}': { ask: reader, read: reader, create: tellingOthers, update: tellingOthers },
   'goals/{g}/automations/{a}': {
     read: member,
-    create: all(member, naming('createdBy'), actingForNobodyElse),
+    create: all(member, naming('createdBy'), actingForNobodyElse, leavingTasksToHosts),
     remove: member,
   },
   'goals/{g}/automations/{a}/history/{h}': {

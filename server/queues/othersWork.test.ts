@@ -72,6 +72,24 @@ test('a stranger ticks off some of what others have to do in folders that are op
   expect(isTaken).toEqual([...new Array(9).fill(true), false]);
 });
 
+test('no stranger has the owner of a folder that is open to all delete by a rule what they are working on', async () => {
+  const [eve, bob] = [await planner.signUp('eve'), await planner.signUp('bob')];
+  await planner.write({
+    [`goals/garden/users/${eve.uid}`]: { status: 'ACCEPTED' },
+    [`goals/garden/users/${bob.uid}`]: { status: 'ACCEPTED', invitedBy: ann.uid },
+  });
+  const make = (maker: Person, action: Plain) => {
+    const rule = { createdBy: maker.uid, humanReadableString: 'when …', trigger: { property: {} }, action };
+    return write(maker, `goals/garden/automations/${maker.uid} ${action.typeCode}`, rule);
+  };
+  for (const action of [
+    { typeCode: 'Delete Task' },
+    { typeCode: 'Change Field', property: { value: 'text' }, text: '-' },
+  ])
+    expect([await make(eve, action), await make(bob, action)]).toEqual([false, true]);
+  expect(await make(eve, { typeCode: 'Add Comment', text: 'Well done' })).toBe(true);
+});
+
 test('whoever was asked into a folder that is open to all tidies it up, as does its owner', async () => {
   const bob = await planner.signUp('bob');
   await planner.write({ [`goals/garden/users/${bob.uid}`]: { status: 'ACCEPTED', invitedBy: ann.uid } });
