@@ -302,7 +302,7 @@ test('no rule runs anew where the line was cut as the task’s former version wa
 test('rules of somebody who was put out of the folder change nothing any more', async () => {
   await be('Maya');
   const folder = await folderWith();
-  await firestore().doc(`goals/${folder.id}`).update({ access_level: 'PUBLIC' });
+  await firestore().doc(`goals/${folder.id}`).update({ isSharedByLink: true });
   await be('Theo');
   const theo = store.userId ?? '';
   await models.NotificationModel.joinGoal({ folder, inviterId: me });
