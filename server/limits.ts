@@ -148,6 +148,10 @@ const most = {
   othersWork: [100, DAY],
   /** The same ticked off: people find those again, one by one. */
   othersTicks: [1000, DAY],
+  /** Whiteboards of such folders, */
+  openBoards: [50, DAY],
+  /** each of which counts once. */
+  openBoard: [1, DAY],
   /** Or a new talk or challenge. A photo on an open board is a post, too. */
   post: [300, HOUR],
   /**

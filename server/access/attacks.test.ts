@@ -94,6 +94,35 @@ test('a private board can neither be read nor drawn on, and ends for those it is
   expect(JSON.stringify(heard)).not.toContain('[2]');
 });
 
+test('a stranger who joins all folders that are open to all clears few of their whiteboards', async () => {
+  const drawn = '{"nodes":[1]}';
+  const clear = (id: string) => eve.tree.ref(`${id}/board/nodesAndConnections`).set('{}');
+  const cleared: string[] = [];
+  for (let n = 0; n < 52; n++) {
+    const id = `wall${n}`;
+    await makeFolder(id, { access_level: 'PUBLIC' });
+    await ann.tree.ref(`${id}/board/nodesAndConnections`).set(drawn);
+    await eve.store.doc(`goals/${id}/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+    await clear(id).then(
+      () => cleared.push(id),
+      () => {},
+    );
+  }
+  expect(cleared).toHaveLength(50);
+  // Where they have begun they go on, and so do those who are at home there.
+  await clear('wall0');
+  await expect(clear('wall51')).rejects.toThrow(/denied/i);
+  const entries = [{ path: 'wall51/board/nodesAndConnections', value: '{}' }];
+  const storedJobs = [{ type: KINDS.bundle.jobType, item: { id: 'clear', timestamp: 1, entries } }];
+  const body = JSON.stringify({ userId: eve.uid, storedJobs });
+  const headers = { 'content-type': 'application/json' };
+  expect(await (await eve.ask('/offline-sync/', { method: 'POST', headers, body })).json()).toMatchObject({
+    accepted: [],
+  });
+  expect((await ann.tree.ref('wall51/board/nodesAndConnections').get()).val()).toBe(drawn);
+  await ann.tree.ref('wall51/board/nodesAndConnections').set('{}');
+});
+
 test('an upload that began under a free name can’t replace what came meanwhile', async () => {
   const name = `${Date.now()}_${ann.uid}`;
   const address = `/v0/b/norim-local/o?name=${name}`;

@@ -14,7 +14,7 @@ import { type DocumentChange, findRefused, mayAskFor, mayReadDocument, type Refu
 import { isId } from '../access/people';
 import { mayWriteTree, signedEntry } from '../access/tree';
 import { seenBy } from '../access/views';
-import { inOrder, mayAddEntry } from '../gathering';
+import { drawsAmongStrangers, inOrder, mayAddEntry, mayDrawThere } from '../gathering';
 import { isHarmless } from '../json';
 import { noteFailure } from '../noteFailure';
 import { noteRefusedWrite } from '../noteRefusedWrite';
@@ -285,6 +285,8 @@ async function mayWriteEntries(
     const after = cleanValue(value);
     if (!(await askData(change, (look, find) => mayWriteTree(caller, parts, isNew, after, look, find)))) return false;
     if (isNew && after !== null && !mayAddEntry(limits, parts, after, { uid: caller.uid, network })) return false;
+    const isAmongStrangers = await askData(change, (look) => drawsAmongStrangers(look, parts, caller.uid));
+    if (isAmongStrangers && !mayDrawThere(limits, parts[0], network)) return false;
   }
   return true;
 }
