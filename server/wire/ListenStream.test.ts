@@ -238,6 +238,24 @@ test('long records that change without end come as often as a client can take th
   stream.end();
 }, 30_000);
 
+test('a client hears rarely of the shortest notes that somebody changes hundreds of times a second, and of the last state soon', async () => {
+  const names = new Names('norim-local');
+  const sent: string[] = [];
+  const line = { isFull: false, send: (json: string) => void sent.push(json) };
+  const stream = new ListenStream(documents, names, live, everything, 'here', line);
+  const query = { parent: names.root, structuredQuery: { from: [{ collectionId: 'changes' }] } };
+  await stream.receive({ addTarget: { targetId: 1, query } }, new HeldResult('here'));
+  const states = () => sent.flatMap((json) => /\d+!/.exec(json) ?? []);
+  const all = 1500;
+  for (let n = 1; n <= all; n++) {
+    documents.commit([{ kind: 'set', path: `changes/${n % 30}`, fields: toFields({ n: `${n}!` }) }]);
+    await nextRound();
+  }
+  await expect.poll(states).toContain(`${all}!`);
+  expect(states().length).toBeLessThan(all / 2);
+  stream.end();
+});
+
 test('nobody waits while a line is free again for which thousands of records have changed', async () => {
   const names = new Names('norim-local');
   let sent = 0;

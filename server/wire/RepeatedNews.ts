@@ -7,6 +7,11 @@ const AT_ONCE = 2_000_000;
 const IN_A_SECOND = 200_000;
 /** What is no longer goes out until there is twice as much, so that it doesn't wait for the long ones. */
 const SHORT = 10_000;
+/**
+ * What each costs that goes out by itself: by hundreds of the shortest each second, such as a member's notes of what they have changed,
+ * phones would stand still. Those that have waited come together, which is much less work.
+ */
+const ALONE = 10_000;
 /** Documents of which a client has heard last. */
 const MOST_KNOWN = 300;
 /** Letters of memory that each document takes that waits. */
@@ -53,7 +58,7 @@ export class RepeatedNews {
     }
     const isShort = letters <= SHORT;
     const there = this.find(path);
-    if ((isShort || this.isEmpty) && !there && this.takeRoom(letters)) return true;
+    if ((isShort || this.isEmpty) && !there && this.takeRoom(letters, ALONE)) return true;
     // Not made anew each time: clients choose the numbers, and may choose them so that all belong in one place of the set.
     const ids = there?.targetIds ?? new Set();
     for (const id of targetIds) ids.add(id);
@@ -90,9 +95,9 @@ export class RepeatedNews {
     return this.short.get(path) ?? this.long.get(path);
   }
 
-  private takeRoom(letters: number): boolean {
+  private takeRoom(letters: number, least = 0): boolean {
     const hasRoom = this.hasRoom(letters);
-    if (hasRoom) this.gone += letters;
+    if (hasRoom) this.gone += Math.max(letters, least);
     return hasRoom;
   }
 
