@@ -172,10 +172,10 @@ test('nobody buries what others have archived, where no page shows all of it and
     for (let n = 0; n < count; n++) batch.set(who.store.collection('archived_tasks').doc(), { ...old, ...more });
     return batch.commit();
   };
-  const long = { details: 'x'.repeat(9000), files: 'x'.repeat(991_000) };
-  for (let n = 0; n < 9; n++) await archive(eve, 1, long);
+  const long = { details: 'x'.repeat(9000), files: 'x'.repeat(30_000) };
+  for (let n = 0; n < 2; n++) await archive(eve, 100, long);
   await archive(eve, 90);
-  await expect(archive(eve, 1, long)).rejects.toThrow(/Too many/);
+  await expect(archive(eve, 100, long)).rejects.toThrow(/Too many/);
   await archive(ann, 400);
   server.backend.limits.forget('archived', eve.uid);
 });
@@ -1057,7 +1057,7 @@ test('nobody asks everybody into their team', async () => {
   await askIntoTeam(max, { uid: 'person0' });
   // Nor fills their page with what they read of it.
   const long = { ownerId: max.uid, userId: 'person1', email: 'x'.repeat(3000) };
-  await expect(max.store.doc(`teams/${max.uid}_person1`).set(long)).rejects.toThrow(/permission/i);
+  await expect(max.store.doc(`teams/${max.uid}_person1`).set(long)).rejects.toThrow(/more than it can/i);
   while (server.backend.limits.take('teamLink', max.uid));
   await expect(askIntoTeam(max, { uid: 'person1' })).rejects.toThrow(/too many/i);
 });
@@ -1799,25 +1799,25 @@ test('who fills a shared folder keeps nobody from opening it, nor from what lies
   const task = { userId: nora.uid, isCompleted: false };
   await nora.store.doc('goals/cellar/task/t').set({ ...task, goalId: 'cellar', text: 'Tidy up' });
   await eve.store.doc(`goals/attic/users/${eve.uid}`).set({ status: 'ACCEPTED' });
-  const unknown = 'x'.repeat(1_900_000);
+  const { data } = server.backend;
+  // As earlier versions took them.
+  const long = { ...task, goalId: 'attic', unknown: 'x'.repeat(1_900_000) };
+  const write = (id: string, who?: typeof eve) =>
+    data.change(async (change) => change.set(`goals/attic/task/${id}`, long), who && { ...who, demandSession() {} });
   const fill = async () => {
-    for (let n = 0; n < 27; n++)
-      await eve.store.doc(`goals/attic/task/${n}`).set({ ...task, goalId: 'attic', unknown });
+    for (let n = 0; n < 27; n++) await write(`${n}`, eve);
   };
-  await expect(fill()).rejects.toMatchObject({ code: 'invalid-argument' });
+  await expect(fill()).rejects.toThrow(/no room/);
 
   // Its page reads all of it, and whoever owns it has room for more.
   const root = 'projects/norim-local/databases/(default)/documents';
   const body = JSON.stringify({ structuredQuery: { from: [{ collectionId: 'task' }] } });
   expect((await nora.ask(`/v1/${root}/goals/attic:runQuery`, { method: 'POST', body })).status).toBe(200);
-  for (const id of ['own', 'other'])
-    await nora.store.doc(`goals/attic/task/${id}`).set({ ...task, goalId: 'attic', unknown });
+  for (const id of ['own', 'other']) await write(id, nora);
   await nora.store.doc('goals/attic/task/0').delete();
 
   // Earlier versions have let people fill more.
-  const { data } = server.backend;
-  for (let n = 0; n < 27; n++)
-    await data.change(async (change) => change.set(`goals/attic/task/${n}`, { ...task, goalId: 'attic', unknown }));
+  for (let n = 0; n < 27; n++) await write(`${n}`);
   // Of its members nothing new fits, but what is there can be done.
   await expect(eve.store.doc('goals/attic/task/new').set({ ...task, goalId: 'attic' })).rejects.toThrow(/no room/);
   for (const { store } of [nora, eve])
@@ -1920,7 +1920,7 @@ test('a member tells the others only of what lies in the folder', async () => {
     { at: 'now', paths },
     { at, paths, unknown: 'x'.repeat(200_000) },
   ];
-  for (const fields of odd) await expect(note.set(fields)).rejects.toThrow(/permission/i);
+  for (const fields of odd) await expect(note.set(fields)).rejects.toThrow(/permission|more than it can/i);
   // All open apps listen to all of them.
   for (const turn of ['30', '-1', '1.5', ''])
     await expect(note.parent.doc(`${eve.uid}_${turn}`).set({ at, paths })).rejects.toThrow(/permission/i);
@@ -1948,7 +1948,7 @@ test('nor does anybody leave more for their own devices than these can follow: t
     [`${eve.uid}_1`]: { at, paths: ['x'.repeat(200_000)] },
   };
   for (const [id, fields] of Object.entries(odd))
-    await expect(notes.doc(id).set(fields)).rejects.toThrow(/permission/i);
+    await expect(notes.doc(id).set(fields)).rejects.toThrow(/permission|more than it can/i);
   await notes.doc(`${eve.uid}_1`).set({ at: at + 9e12, paths });
   expect((await notes.doc(`${eve.uid}_1`).get({ source: 'server' })).get('at')).toBeLessThan(at + 60_000);
 });

@@ -19,6 +19,8 @@ export interface Request {
   now: Milliseconds;
   /** What the same batch makes of a document, or else what stands. */
   lookAhead: Look;
+  /** Asked so, whoever is refused learns whether that is for the size of what they write. */
+  isOfAnySize?: boolean;
 }
 
 export type Condition = (request: Request) => boolean;
@@ -169,8 +171,8 @@ const isLegible = (field: string, value: unknown, before: unknown): boolean => {
 /** A device gets all of a record, however little of it is shown, and many at a time of what others send. */
 export const upToLetters =
   (most: number): Condition =>
-  ({ stored, next }) =>
-    lettersOf(next) <= Math.max(most, lettersOf(stored));
+  ({ stored, next, isOfAnySize }) =>
+    isOfAnySize || lettersOf(next) <= Math.max(most, lettersOf(stored));
 
 /**
  * To read any value takes as long as so many letters, which are less than people write in one. Of empty lists a short record
@@ -191,10 +193,10 @@ export const bytesOf = (value: unknown): number => Buffer.byteLength(JSON.string
 
 export const upToBytes =
   (most: number): Condition =>
-  ({ stored, next }) =>
-    weightOf(next) <= Math.max(most, weightOf(stored));
+  ({ stored, next, isOfAnySize }) =>
+    isOfAnySize || weightOf(next) <= Math.max(most, weightOf(stored));
 
-const weightOf = (record: Request['next']): number => Math.max(bytesOf(record), lettersOf(record));
+export const weightOf = (record: Request['next']): number => Math.max(bytesOf(record), lettersOf(record));
 
 export const legible: Condition = ({ stored, next }) =>
   Object.entries(next ?? {}).every(

@@ -45,6 +45,7 @@ import {
   upTo,
   upToBytes,
   upToLetters,
+  weightOf,
 } from './conditions';
 import {
   cameByInvitation,
@@ -99,7 +100,7 @@ export const MOST_LETTERS = { light: 100_000, portable: 200_000 };
  * takes only so much.
  */
 const light = upToLetters(MOST_LETTERS.light);
-/** Of what people have a hundred of at a time: habits, and each other's profiles. Twice the longest text. */
+/** Of what people have a hundred of at a time, such as each other's profiles. Twice the longest text. */
 const portable = upToLetters(MOST_LETTERS.portable);
 /** Of what comes by itself: five times the longest text. */
 const short = upToLetters(50_000);
@@ -116,6 +117,24 @@ const pinnable = upToBytes(10_000);
 const small = upToLetters(20_000);
 /** Two addresses and some ids. Hundreds of strangers may send somebody one, who reads them all with their team. */
 const tiny = upToLetters(2000);
+
+type Part = (field: string, value?: unknown) => boolean;
+
+/**
+ * What grows by other hands, or by itself, has room of its own. Weighed together, one would take the other's: what has made a
+ * record too large could be put in the place of something else, and grow anew.
+ */
+const ofPart = (size: Condition, isIn: Part): Condition => {
+  const partOf = (record: Request['next']) =>
+    record && Object.fromEntries(Object.entries(record).filter(([field, value]) => isIn(field, value)));
+  return ({ stored, next, ...request }) => size({ ...request, stored: partOf(stored), next: partOf(next) });
+};
+
+const inParts = (size: Condition, isIn: Part): Condition =>
+  all(
+    ofPart(size, isIn),
+    ofPart(size, (...each) => !isIn(...each)),
+  );
 
 // People
 
@@ -170,18 +189,15 @@ const holdingNoSecrets = addingNone(...PRIVATE_USER_FIELDS);
  */
 const linkingNoCalendar = addingNone('gObject');
 
-const withoutEvents = (user: Request['next']) => user && { ...user, userEvents: null };
 /** Something is noted there of each event: after some years it would leave no room for anything else. */
-const besideEvents: Condition = ({ stored, next, ...request }) =>
-  isSame(stored, next, 'userEvents') &&
-  portable({ ...request, stored: withoutEvents(stored), next: withoutEvents(next) });
+const portableBesideEvents = inParts(portable, (field) => field === 'userEvents');
 
 const ownProfile = all(
   own,
   keepingFlags('isAdmin', 'isNorim', 'hasSeenInspirationWall'),
   holdingNoSecrets,
   legible,
-  any(portable, besideEvents),
+  portableBesideEvents,
 );
 
 const aboutMyFolder: Condition = ({ me, stored, look }) => isId(stored?.goalId) && isOwner(look, stored.goalId, me);
@@ -243,61 +259,62 @@ const newsOfFolder = [
   'lastUpdateDesc',
   'lastUpdateType',
 ];
-const sharedFolderFields = ['labelsArray', 'columns', 'customFields', 'rank', 'fixedGoalBackground', ...newsOfFolder];
+const arrangement = ['labelsArray', 'columns', 'customFields', 'rank', 'fixedGoalBackground'];
+const fieldsOfMembers = [...arrangement, ...newsOfFolder, ...folderCounters];
 
-const brief: Step = (_, is) =>
-  is === null || (typeof is !== 'object' && String(is).length <= 1000 && bytesOf(is) <= 3100);
+const isBrief = (value: unknown): boolean =>
+  value === null || (typeof value !== 'object' && String(value).length <= 1000 && bytesOf(value) <= 3100);
+const brief: Step = (_, is) => isBrief(is);
+
+/** What a deleted folder leaves behind must not fall to whoever makes a new one with its id. */
+const unused: Condition = ({ ids, look, find }) =>
+  look(`deleted_goals/${ids.g}`) === null && find(`goals/${ids.g}/users`).length === 0;
+
+const isOpen = (folder: Request['next']) => folder?.access_level === 'PUBLIC';
+
 /**
- * Whoever writes a task says so there, and whoever arranges their folders in which place it is. It must not fail where the
- * folder itself has long been too large, or a member has filled it.
+ * Everybody reads the public ones with their list, of which eight load at a time. Of what has long been larger, nothing must be
+ * taken away; but as long as it was closed, that held nobody up.
  */
-const notingNews = changing({ ...forAll([...folderCounters, 'rank'], number), ...forAll(newsOfFolder, brief) });
-/** Nor may it stay open, or unfinished, because somebody has filled it. */
+const lightFolder = (isIn: Part, most: number, mostIfOpen: number): Condition => {
+  const [closed, open] = [most, mostIfOpen].map((bytes) => ofPart(upToBytes(bytes), isIn)) as [Condition, Condition];
+  return (request) => {
+    if (!isOpen(request.next)) return closed(request);
+    return open(isOpen(request.stored) ? request : { ...request, stored: null });
+  };
+};
+
+/**
+ * Whoever writes a task says so in its folder, and whoever arranges their folders in which place it is. That takes nobody's room, so
+ * it never fails because somebody has filled one.
+ */
+const isOfMembers: Part = (field, value) =>
+  fieldsOfMembers.includes(field) && !Number.isFinite(value) && !(newsOfFolder.includes(field) && isBrief(value));
+const isOfOwner: Part = (field) => !fieldsOfMembers.includes(field);
+
+/**
+ * Ten times what a large project says of its columns, labels and fields. Each member's day begins with all of it, also beside its
+ * habits, and what somebody has put into a column where no page shows it nobody finds again.
+ */
+const lightForMembers = lightFolder(isOfMembers, 100_000, 20_000);
+/** More, so that its owner adds a column also where a guest has left no room. */
+const lightForOwner = lightFolder(isOfMembers, 150_000, 30_000);
+/** Their copy of a deleted one has to be made in the same change. */
+const wordsOfOwner = lightFolder(isOfOwner, 150_000, 30_000);
+
+/** Who accepts an invitation has any folder in all their lists. */
+const fitForLists: Condition = all(lightForOwner, wordsOfOwner, ({ stored, next, ...request }) => {
+  const { title = null, description = null } = next ?? {};
+  return legible({ ...request, stored, next: { title, description } });
+});
+
+/** Whatever it holds, its owner may close or finish it. */
 const closing = changing({
   ...forAll(newsOfFolder, brief),
   access_level: (_, is) => is === 'PRIVATE',
   isSharedByLink: (_, is) => is === false,
   isMarkedCompletedByOwner: (_, is) => is === true,
 });
-
-/** What a deleted folder leaves behind must not fall to whoever makes a new one with its id. */
-const unused: Condition = ({ ids, look, find }) =>
-  look(`deleted_goals/${ids.g}`) === null && find(`goals/${ids.g}/users`).length === 0;
-
-/** A phone's line takes a quarter of a second for it, and the list of public ones loads eight at a time. */
-const MOST_BYTES_OF_PUBLIC = 75_000;
-const isHugeForAll = (folder: Request['next']) =>
-  folder?.access_level === 'PUBLIC' && bytesOf(folder) > MOST_BYTES_OF_PUBLIC;
-
-/** Far more than columns and labels take. Its owner's copy of a deleted one has to be made in the same change. */
-const notTooLargeToDelete = upToLetters(300_000);
-
-/** Everybody reads the public ones with their list. Who accepts an invitation has any folder in all their lists. */
-const fitForLists: Condition = (request) => {
-  const { stored, next } = request;
-  if (!notTooLargeToDelete(request)) return false;
-  // One that has long been so is still its members' work.
-  if (isHugeForAll(next) && !isHugeForAll(stored)) return false;
-  return legible({ ...request, next: { title: next?.title ?? null, description: next?.description ?? null } });
-};
-
-/** As many values as letters: a record is full of either. */
-const RESERVE = new Array(1250).fill(' '.repeat(13));
-const withReserve = (folder: Request['next']) => folder && { ...folder, reserve: RESERVE };
-/** A member could else fill it, where no page shows that, until its owner can't even give it another name. */
-const leavingRoom: Condition = (request) => {
-  const { stored, next } = request;
-  const [before, after] = [withReserve(stored), withReserve(next)];
-  // Step by step they would else take the reserve as well.
-  if (isHugeForAll(after) && !isHugeForAll(stored) && !upToBytes(0)(request)) return false;
-  return fitForLists({ ...request, stored: before, next: after });
-};
-
-/**
- * Ten times what a large project says of its columns, labels and fields. Each member's day begins with all of it, also beside its habits,
- * and what somebody has put into a column where no page shows it nobody finds again.
- */
-const lightForMembers = upToBytes(100_000);
 
 const keptAsCopy: Condition = ({ ids, lookAhead }) => lookAhead(`deleted_goals/${ids.g}`) !== null;
 
@@ -369,6 +386,25 @@ export function formerRecord({
   return former.find(Boolean) ?? null;
 }
 
+const MOST_OF_ITEM = 40_000;
+/**
+ * Twice what people may write in a task, a note or a habit, in any script. Each member's day begins with hundreds, and boards have
+ * thousands: whoever came by a link could hide much in all of them, which would stay when they are put out. What was longer
+ * before that was asked goes on as it did.
+ */
+const easyToLoad: Condition = (request) => weightOf(request.stored) > MOST_OF_ITEM || upToBytes(MOST_OF_ITEM)(request);
+const isTick: Part = (field) => field.endsWith('_completions');
+/** A large team has thousands in a task, which come one by one. */
+const growingByTicks: Condition = ({ stored, next, isOfAnySize }) =>
+  isOfAnySize || bytesOf(next) <= Math.max(MOST_OF_ITEM, bytesOf(stored) + 2000);
+const easyBesideTicks = all(
+  ofPart(growingByTicks, isTick),
+  ofPart(easyToLoad, (field) => !isTick(field)),
+);
+/** Also of what goes into the archive, out of it or to another folder. */
+const easyItem: Condition = (request) =>
+  easyBesideTicks({ ...request, stored: request.stored ?? formerRecord(request) });
+
 /**
  * Phones ring for whom an item names, so nobody names others. What comes from the archive or another folder rings as
  * before. Early versions only say that somebody is reminded: the backend notes that it is who says so.
@@ -415,6 +451,8 @@ const posingAsNobody = addingNone('user');
 
 const editingHabit: Condition = ({ me, stored, next }) => next?.userId === stored?.userId || next?.userId === me;
 const hidingForMe: Condition = (request) => changing({ [request.me]: brief })(request);
+const easyBesideThat: Condition = (request) =>
+  ofPart(easyToLoad, (field, value) => field !== request.me || !isBrief(value))(request);
 /** By a field of their name each hides a habit from themself, and with it all days that they have counted. */
 const hidingForNobodyElse: Condition = ({ me, stored, next, look }) =>
   Object.keys(next ?? {}).every(
@@ -627,13 +665,11 @@ export const documentTable: Record<string, Rights> = {
       all(
         member,
         lightForMembers,
-        leavingRoom,
         changing({
-          ...forAll(sharedFolderFields, anything),
-          ...forAll(folderCounters, number),
+          ...forAll([...arrangement, ...newsOfFolder], anything),
+          ...forAll([...folderCounters, 'lastUpdated'], number),
         }),
       ),
-      all(member, notingNews),
       all(reader, changing({ totalImpressions: upTo(1), totalLikes: upTo(1), totalUsers: withMyJoining })),
     ),
     remove: all(owner, keptAsCopy),
@@ -654,22 +690,22 @@ export const documentTable: Record<string, Rights> = {
   },
   'goals/{g}/task/{t}': {
     read: reader,
-    create: all(member, inThisFolder, ringingForMe),
-    update: all(member, inThisFolder, ringingForMe),
+    create: all(member, inThisFolder, ringingForMe, easyItem),
+    update: all(member, inThisFolder, ringingForMe, easyItem),
     remove: member,
   },
   'goals/{g}/OLD_TASKS/{t}': { read: member, searches: byIdsAlone, create: member, update: member },
   'archived_tasks/{t}': {
     readEach: memberOfItsFolder,
-    create: all(memberOfItsFolder, ringingForMe),
+    create: all(memberOfItsFolder, ringingForMe, easyItem),
     // One of another folder may have the same id. Apps then give theirs a new one.
-    update: all(memberOfItsFolder, keeping('goalId'), ringingForMe),
+    update: all(memberOfItsFolder, keeping('goalId'), ringingForMe, easyItem),
     remove: memberOfItsFolder,
   },
   'goals/{g}/diary/{n}': {
     read: reader,
-    create: all(member, inThisFolder, ringingForMe, unpublished),
-    update: all(member, inThisFolder, ringingForMe),
+    create: all(member, inThisFolder, ringingForMe, unpublished, easyItem),
+    update: all(member, inThisFolder, ringingForMe, easyItem),
     remove: member,
   },
   'goals/{g}/images/{i}': {
@@ -681,11 +717,11 @@ export const documentTable: Record<string, Rights> = {
   // Whoever doesn't want it in their day notes that in it: a full one all others would have there for good.
   'goals/{g}/routine/{r}': {
     read: reader,
-    create: all(member, portable, naming('userId'), inThisFolder),
+    create: all(member, easyToLoad, naming('userId'), inThisFolder),
     update: all(
       member,
       inThisFolder,
-      any(hidingForMe, all(portable, any(mine('userId'), owner), editingHabit, hidingForNobodyElse)),
+      any(hidingForMe, all(easyBesideThat, any(mine('userId'), owner), editingHabit, hidingForNobodyElse)),
     ),
     remove: all(member, any(mine('userId'), owner)),
   },

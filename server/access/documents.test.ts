@@ -139,7 +139,7 @@ describe('writing', () => {
     ["fills everybody's list", () => put('goals/public', { columns: [{ id: 1, title: 'W'.repeat(500_000) }] }), ''],
     [
       'leaves no room in it',
-      () => put('goals/public', { labelsArray: Array(7).fill({ text: 'W'.repeat(9200) }) }),
+      () => put('goals/public', { labelsArray: Array(3).fill({ text: 'W'.repeat(9200) }) }),
       'owner',
     ],
     [
@@ -147,12 +147,18 @@ describe('writing', () => {
       () => put('goals/full', { labelsArray: [{ id: 1, text: 'W'.repeat(500) }] }),
       'owner',
     ],
-    ['leaves none by news', () => put('goals/full', { lastUpdatedBy: '\u0001'.repeat(1000) }), ''],
+    [
+      'leaves none by putting it in the place of news',
+      () => put('goals/full', { lastUpdatedBy: null, labelsArray: [{ id: 1, text: 'W'.repeat(500) }] }),
+      'owner',
+    ],
+    ['describes a full one at length', () => put('goals/full', { description: '道'.repeat(9000) }), 'owner'],
+    ['leaves none by news', () => put('goals/full', { lastUpdatedBy: '\u0001'.repeat(1000) }), 'owner'],
     ['tells news of it', () => put('goals/full', { lastUpdatedBy: 'member' }), 'owner member'],
     [
       'fills it with tiny things',
       () => put('goals/public', { labelsArray: Array(300).fill({ id: 1, n: Array(61).fill(1) }) }),
-      'owner',
+      '',
     ],
     ['gives it more labels than can be taken out', () => put('goals/public', { labelsArray: Array(301).fill({}) }), ''],
     ['has everybody load what no list shows', () => put('goals/public', { unseen: '道'.repeat(30_000) }), ''],
@@ -266,6 +272,16 @@ describe('writing', () => {
       'goes on with a text that is longer',
       () => put('goals/old/task/long', { details: 'S'.repeat(49_000) }),
       'owner member',
+    ],
+    [
+      'hides in a task what everybody loads with their day',
+      () => put('goals/public/task/t', { unseen: '漢'.repeat(14_000) }),
+      '',
+    ],
+    [
+      'hides it among the days on which somebody was done',
+      () => put('goals/public/task/t', { owner_completions: Array(9).fill('漢'.repeat(2000)) }),
+      '',
     ],
     ['makes it still longer', () => put('goals/old/task/long', { details: 'W'.repeat(51_000) }), ''],
     ['archives it', () => put('archived_tasks/long', look('goals/old/task/long') ?? {}), 'owner member'],

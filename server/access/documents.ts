@@ -94,7 +94,7 @@ type Passed = { passed?: Set<string> };
 
 export interface Refused {
   path: string;
-  /** Nobody may write this, whatever their rights. */
+  /** They might write there, but nobody writes this. */
   isIllegible: boolean;
 }
 
@@ -118,7 +118,7 @@ export function findRefused(
 
   const isLegibleThere = (change: DocumentChange): boolean => isLegible(change, formerOf(change, look, lookAhead));
 
-  const isAllowed = ({ path, before, after }: DocumentChange): boolean => {
+  const isAllowed = ({ path, before, after }: DocumentChange, isOfAnySize = false): boolean => {
     const row = findRow(path);
     if (!row) return false;
     const { create, update, remove } = row.rights;
@@ -137,14 +137,15 @@ export function findRefused(
     // Phones take it for something of their own that waits to be sent: nobody could tick it off or delete it there.
     if (!before && !isOwnMatter(path) && path.split('/').some(isOfflineId)) return false;
     const condition = !before ? create : after ? update : remove;
-    return condition?.(toRequest(caller, row, { stored: before, next: after, look, find, now, lookAhead })) ?? false;
+    const request = { stored: before, next: after, look, find, now, lookAhead, isOfAnySize };
+    return condition?.(toRequest(caller, row, request)) ?? false;
   };
   const refused = [...batch.values()].find((change) => {
     if (!passed.has(change.path) && !isAllowed(change)) return true;
     passed.add(change.path);
     return false;
   });
-  return refused ? { path: refused.path, isIllegible: !isLegibleThere(refused) } : null;
+  return refused ? { path: refused.path, isIllegible: !isLegibleThere(refused) || isAllowed(refused, true) } : null;
 }
 
 /** Copies of deleted folders, as odd as those were. */
@@ -192,9 +193,10 @@ function toRequest(
     find = nothing,
     now = 0,
     lookAhead = look,
+    isOfAnySize,
   }: Pick<Request, 'stored' | 'look'> & Partial<Request>,
 ): Request {
-  return { caller, me: caller.uid, ids, stored, next, look, find, now, lookAhead };
+  return { caller, me: caller.uid, ids, stored, next, look, find, now, lookAhead, isOfAnySize };
 }
 
 const nothing: Find = () => [];

@@ -26,7 +26,14 @@ const world: Record<string, Plain> = {
   ...folder('public', { access_level: 'PUBLIC' }),
   ...folder('shared', { access_level: 'PRIVATE', isSharedByLink: true }),
   ...folder('huge', { access_level: 'PRIVATE', columns: [{ id: 1, title: 'W'.repeat(500_000) }] }),
-  ...folder('full', { access_level: 'PUBLIC', columns: Array(7).fill({ id: 1, title: 'W'.repeat(9900) }) }),
+  ...folder('full', {
+    access_level: 'PUBLIC',
+    columns: [
+      { id: 1, title: 'W'.repeat(9900) },
+      { id: 2, title: 'W'.repeat(9900) },
+    ],
+    lastUpdatedBy: 'W'.repeat(1000),
+  }),
   // As earlier versions took them.
   ...folder('old', { columns: Array.from({ length: 400 }, (_, id) => ({ id, title: 'Week' })) }),
   'goals/old/task/long': { goalId: 'old', userId: 'member', text: 'Novel', details: 'W'.repeat(50_000) },

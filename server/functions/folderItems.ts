@@ -18,7 +18,7 @@ import { sentToMany } from '../json';
 import type { Candidate, Data, Dated, Find, Reads } from '../store/Data';
 import { eachOf, isTurnOver, letOthersIn } from '../store/slices';
 import { digestOf } from '../store/tokens';
-import { boundEach, type Filling, shareRoom, withinRoom } from './roomInDay';
+import { boundEach, shareRoom, withinRoom } from './roomInDay';
 
 export interface OwnFolder {
   folder: GoalRecord;
@@ -129,10 +129,7 @@ const USUAL_HABIT = 10_000;
 
 /** Without those that the person hides; each with its folder. */
 export async function habitsOf(data: Reads, folders: readonly GoalRecord[], uid: string): Promise<RoutineRecord[]> {
-  const habits = await itemsIn<RoutineRecord>(data, uid, goingOn(folders), 'routine', {
-    least: USUAL_HABIT,
-    isForMany: isForManyBeside(uid),
-  });
+  const habits = await itemsIn<RoutineRecord>(data, uid, goingOn(folders), 'routine', { least: USUAL_HABIT });
   return withFolders(
     data,
     habits.filter((habit) => !isHiddenFor(habit, uid)),
@@ -174,7 +171,9 @@ export async function withFolders<T extends { goalId: string }>(
   return all;
 }
 
-type Which = Pick<Find, 'where' | 'anyOf' | 'isWanted' | 'mayRead'> & Filling;
+interface Which extends Pick<Find, 'where' | 'anyOf' | 'isWanted' | 'mayRead'> {
+  least?: number;
+}
 
 const PEOPLE = ['userId', 'usersArray', 'alertedUsers', 'updateByUserId'] as const;
 type People = Pick<TaskRecord, (typeof PEOPLE)[number]>;
@@ -188,15 +187,6 @@ function peopleOf(document: Candidate): People {
   knownPeople.set(document, people);
   return people;
 }
-
-/**
- * Every member's app begins with their day. Whoever has a folder's link may fill that within a minute, and where a hundred came to
- * work the last ones waited for more than that: so each guest's work for many has little room there.
- */
-const isForManyBeside = (uid: string) => (document: Candidate) => {
-  const { userId, usersArray } = peopleOf(document);
-  return userId !== uid && usersArray?.length !== 1;
-};
 
 /** What they have to do with, are reminded of or have done. A large team has tens of thousands of others. */
 function tasksOf(data: Reads, uid: string, folders: readonly GoalRecord[], which: Which): Promise<TaskRecord[]> {
@@ -219,7 +209,7 @@ export function openTasksIn(data: Reads, uid: string, all: readonly GoalRecord[]
     ['isCompleted', '==', false],
     ['isRecurrent', '==', true],
   ];
-  return tasksOf(data, uid, goingOn(all), { anyOf, isForMany: isForManyBeside(uid) });
+  return tasksOf(data, uid, goingOn(all), { anyOf });
 }
 
 /**
@@ -264,7 +254,7 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
   uid: string | null,
   folders: readonly GoalRecord[],
   collection: string,
-  { least, isForMany, ...which }: Which = {},
+  { least, ...which }: Which = {},
 ): Promise<T[]> {
   /**
    * Apps know records by their ids. Whoever has learnt one could put theirs in its place, but is later. What somebody has
@@ -277,7 +267,7 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
     const isPrivate = isPrivateTo(uid, folder);
     const documents = await data.find({
       collection: `goals/${folder.id}/${collection}`,
-      ...withinRoom(folder, { least, isForMany }),
+      ...withinRoom(folder, least),
       mayRead: (look) => isOpenToAll(look(`goals/${folder.id}`)) || (uid !== null && isMember(look, folder.id, uid)),
       // What is kept for others takes half as much room again.
       isShared: !isPrivate,

@@ -954,6 +954,22 @@ test('a folder that somebody has filled as far as they may is deleted by its own
   expect(await read('goals/home')).toBeNull();
 });
 
+test('nobody is told that all of an edit was saved where a part of it was too long', async () => {
+  const opened = { id: 'home', title: 'Home, where we all meet', columns: [{ id: 1, title: 'To do' }] };
+  const full = [
+    { id: 1, title: 'To do', unseen: 'x'.repeat(90_000) },
+    ...Array.from({ length: 8 }, (_, id) => ({ id: id + 2, unseen: 'x'.repeat(9000) })),
+  ];
+  const edit = (changes: object) => ({ ...job('goal', { ...opened, ...changes }, 'isUpdate'), opened });
+  await planner.write({ 'goals/home': { ...(await read('goals/home')), ...opened } });
+  const before = await read('goals/home');
+  const reply = await sync([edit({ title: 'Home', columns: full })]);
+  expect(reply.rejected).toEqual([{ job: 0, reason: 'invalid' }]);
+  // Nobody but its owner gives it another name.
+  expect((await sync([edit({ title: 'Home', columns: full })], ben)).rejected).toEqual([{ job: 0, reason: 'invalid' }]);
+  expect(await read('goals/home')).toEqual(before);
+});
+
 test.each([
   ['an iPhone', 3000, (at: number) => `E621E1F8-C36C-495A-93FC-${at}`],
   ['an Android phone, which numbers events', 12_000, (at: number) => `${1000 + 7 * at}`],

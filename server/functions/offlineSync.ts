@@ -334,7 +334,9 @@ async function allowedChanges(
   if (fields.length > MOST_FIELDS_APART || fields.length * Object.keys(after).length > MOST_LOOKS) return refuse(first);
   for (const field of fields) {
     const step = { ...before, [field]: after[field] };
-    if (!(await refused([{ path, before, after: step }]))) part[field] = after[field];
+    const fault = await refused([{ path, before, after: step }]);
+    if (fault?.isIllegible && isPrecise) return refuse(fault);
+    if (!fault) part[field] = after[field];
   }
   const allowed = [{ path, before, after: part }];
   // Two that may be changed one by one may say something else together.

@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import { setTimeout as pause } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { KINDS } from '@/data/records';
@@ -159,6 +160,20 @@ test('of what a guest has filled a folder with, a part belongs to a day, and all
   const countOf = ({ uid }: Person) => tasks.filter(({ userId }: { userId: string }) => userId === uid).length;
   expect([ann, dora, cy].map(countOf)).toEqual([1000, 80, 1500]);
   expect(countOf(ben)).toBeLessThan(2100);
+});
+
+test('what a guest has hidden in the work of others holds up nobody’s phone at each start', async () => {
+  await planner.write(folderOf('club', [ann.uid, ben.uid]));
+  for (let n = 0; n < 150; n++) {
+    const unseen = randomBytes(24_000).toString('base64');
+    const hide = async (change: Change) => {
+      change.set(`goals/club/task/${n}`, task({ unseen }));
+      change.set(`goals/club/diary/${n}`, { userId: ann.uid, text: 'Minutes', unseen });
+    };
+    await planner.data.change(hide, { uid: ben.uid, demandSession() {} });
+  }
+  const { tasks, notes } = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));
+  for (const list of [tasks, notes]) expect(JSON.stringify(list).length).toBeLessThan(1_500_000);
 });
 
 test('whoever has made them, all tasks that a large team has for everybody belong to each day', async () => {

@@ -15,10 +15,15 @@ const MOST_OF_REST = 2;
 /** What they have written themself stays in sight. Whoever looks at a single folder has this for all that is in it. */
 const MOST_OF_OWN = 20_000_000;
 /**
- * Of what one guest has written for many: two thousand tasks. All in a large team may have five thousand, and a hundred who come
- * to work at once wait for each other.
+ * Of what one guest has written last in somebody's day: two thousand tasks. All in a large team may have five thousand, and a
+ * hundred who come to work at once wait for each other.
  */
 const MOST_OF_GUEST = 3_000_000;
+/**
+ * For so many letters a long one of a guest counts with each byte that a line carries. People write a few hundred such; what
+ * can't be packed is hidden there to keep others waiting, in their own work as well.
+ */
+const [OF_PACKED, LONG] = [10, 5000];
 /** Of a usual task. Shorter ones take as long to go through, and somebody may have stored tens of thousands. */
 const USUAL = 1500;
 /** Letters for each kind of what lies there: of all folders together, but of a single one not less than this. */
@@ -30,7 +35,13 @@ interface RoomInDay extends Required<Room> {
   isForAll?: boolean;
 }
 
-const rooms = new WeakMap<GoalRecord, readonly RoomInDay[]>();
+interface Rooms {
+  all: readonly RoomInDay[];
+  /** Whose day it is, in which guests have little. */
+  uid?: string;
+}
+
+const rooms = new WeakMap<GoalRecord, Rooms>();
 const bound = new WeakMap<GoalRecord, number>();
 
 interface Sharing {
@@ -44,8 +55,10 @@ export function shareRoom(folders: readonly GoalRecord[], { writer, isForDone }:
   const shared = folders.filter((folder) => !isPrivateTo(folder.userId ?? null, folder));
   const forOwn: RoomInDay = { letters: MOST_OF_OWN, writer, shares: new Map() };
   const forLarge: RoomInDay = { letters: isForDone ? 2 * MOST_OF_LARGE : MOST_OF_LARGE, shares: new Map() };
-  for (const folder of shared)
-    rooms.set(folder, [forOwn, { letters: MOST_OF_EACH / shared.length, shares: new Map(), isForAll: true }, forLarge]);
+  for (const folder of shared) {
+    const forEach: RoomInDay = { letters: MOST_OF_EACH / shared.length, shares: new Map(), isForAll: true };
+    rooms.set(folder, { all: [forOwn, forEach, forLarge], uid: isForDone ? undefined : writer });
+  }
 }
 
 /** For who has more than one answer holds: of each folder, also of those that nobody else is in, the latest comes. */
@@ -53,25 +66,24 @@ export function boundEach(folders: readonly GoalRecord[]): void {
   for (const folder of folders) bound.set(folder, Math.max(MOST_OF_BOUND / folders.length, LEAST_OF_BOUND));
 }
 
-export interface Filling {
-  /** For how many letters each counts at least. */
-  least?: number;
-  isForMany?: (document: Candidate) => boolean;
-}
-
-/** How a search finds no more of a folder than belongs there. */
-export function withinRoom(folder: GoalRecord, { least = USUAL, isForMany }: Filling): Pick<Find, 'latest' | 'taking'> {
+/** How a search finds no more of a folder than belongs there. `least`: for how many letters each counts at least. */
+export function withinRoom(folder: GoalRecord, least = USUAL): Pick<Find, 'latest' | 'taking'> {
   if (bound.has(folder)) return { latest: bound.get(folder) };
   if (!rooms.has(folder)) shareRoom([folder]);
-  const all = rooms.get(folder);
-  if (!all) return {};
+  const known = rooms.get(folder);
+  if (!known) return {};
+  const { all, uid } = known;
   // What the backend has written, or nobody knows who, is no guest's either.
-  const isOfGuest = (document: Candidate) =>
-    document.writer !== null && document.writer !== folder.userId && !!isForMany?.(document);
+  const isOfGuest = ({ writer }: Candidate) => !!uid && ![null, folder.userId, uid].includes(writer);
+  const lettersOf = (document: Candidate) => {
+    const { lettersToRead } = document;
+    const isHeavy = lettersToRead > LONG && isOfGuest(document);
+    return Math.max(lettersToRead, least, isHeavy ? OF_PACKED * document.packed : 0);
+  };
   return filling((document, letters) => {
     const most = isOfGuest(document) ? MOST_OF_GUEST : Number.POSITIVE_INFINITY;
     return all.find((room) => hasRoom(room, document.writer, letters, most));
-  }, least);
+  }, lettersOf);
 }
 
 function hasRoom(room: RoomInDay, writer: string | null, letters: number, mostOfWriter: number): boolean {

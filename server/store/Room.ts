@@ -8,10 +8,10 @@ export interface Room {
   shares?: Map<string | null, number>;
 }
 
-/** What has no room is left out. `least`: for how many letters each document counts. */
+/** What has no room is left out. `lettersOf`: for how many each document counts. */
 export function filling(
   roomFor: (document: Candidate, letters: number) => Room | undefined,
-  least = 0,
+  lettersOf = ({ lettersToRead }: Candidate) => lettersToRead,
 ): Pick<Find, 'taking'> {
   const taken: [room: Room, writer: string | null, letters: number][] = [];
   const count = (room: Room, writer: string | null, letters: number) => {
@@ -19,8 +19,8 @@ export function filling(
     room.shares?.set(writer, (room.shares.get(writer) ?? 0) + letters);
   };
   const take: Take = (document, isFound) => {
-    const { writer, lettersToRead } = document;
-    const letters = Math.max(lettersToRead, least);
+    const { writer } = document;
+    const letters = lettersOf(document);
     const room = roomFor(document, letters);
     if (!room || !isFound(document)) return false;
     count(room, writer, letters);
@@ -35,5 +35,8 @@ export function filling(
   };
 }
 
-export const upTo = (room: Room, least?: number) =>
-  filling((_, letters) => (letters <= room.letters ? room : undefined), least);
+export const upTo = (room: Room, least = 0) =>
+  filling(
+    (_, letters) => (letters <= room.letters ? room : undefined),
+    ({ lettersToRead }) => Math.max(lettersToRead, least),
+  );

@@ -1,4 +1,5 @@
 import { getHeapStatistics } from 'node:v8';
+import { deflateRawSync } from 'node:zlib';
 import type { Plain } from '../access/caller';
 import { type Fields, plainValue, toPlain } from './values';
 
@@ -32,6 +33,7 @@ export class StoredDocument {
   private parsed: Held<Fields> | undefined;
   private asPlain: Held<Plain> | undefined;
   private toRead = 0;
+  private toSend = 0;
 
   constructor(
     readonly path: string,
@@ -69,6 +71,12 @@ export class StoredDocument {
     for (let at = this.text.indexOf('{'); at >= 0; at = this.text.indexOf('{', at + 1)) values += 1;
     this.toRead = Math.max(this.letters, values * OF_VALUE);
     return this.toRead;
+  }
+
+  /** Bytes that a line carries. What people write is packed to a third of its letters, and what somebody makes up to hardly less. */
+  get packed(): number {
+    this.toSend ||= deflateRawSync(this.text, { level: 1 }).length;
+    return this.toSend;
   }
 
   /** Letters, and what each document costs beside them. Once somebody has looked at it, it takes about six times as much. */

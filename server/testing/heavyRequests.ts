@@ -95,6 +95,8 @@ export async function makeFolder(id: string, uid = me(), own = headers): Promise
 
 /** As long as a document may be, in a field that nobody reads. */
 export const MOST_TEXT = 'x'.repeat(1_900_000);
+/** The same of what lies in folders, of which everybody loads much. */
+export const MOST_OF_ITEM = MOST_TEXT.slice(0, 39_000);
 
 const tokenOf = ({ authorization = '' }) => authorization.slice('Bearer '.length);
 
@@ -117,11 +119,12 @@ export async function askTree(
 
 /** To tell who may read or write what lies there, their records are read. */
 export async function makeLongFolders(): Promise<string[]> {
-  const map = { list: numbers(18_000).map(() => ({})) };
+  const map = { list: numbers(9900).map(() => ({})) };
   const ids = numbers(100).map((n) => `long${n}`);
   for (const id of ids) {
     await makeFolder(id);
-    await commit([write(`goals/${id}`, { userId: me(), title: 'Long', access_level: 'PRIVATE', map })]);
+    const folder = { userId: me(), title: 'Long', access_level: 'PRIVATE', map };
+    expect(await commit([write(`goals/${id}`, folder)])).toBe(200);
   }
   return ids;
 }

@@ -80,7 +80,7 @@ async function leaveTeams(): Promise<number> {
 async function readLongNotices(): Promise<number> {
   const notice = (length: number) => ({ userId: me(), isRead: false, text: 'Hi', unknown: 'x'.repeat(length) });
   const place = (n: number) => `users/${me()}/notifications/${n}`;
-  expect(await commit([write(place(0), notice(60_000))])).toBe(403);
+  expect(await commit([write(place(0), notice(60_000))])).toBe(400);
   for (const first of [0, 50, 100])
     expect(await commit(numbers(50, first).map((n) => write(place(n), notice(49_000))))).toBe(200);
   const status = await commit([write('clear_notifications_trigger/n', { userId: me() })]);
@@ -99,7 +99,7 @@ async function takeOutOfArchive(): Promise<number> {
   const id = crypto.randomUUID();
   const folders = numbers(100).map((n) => `shelf${n}`);
   await commit(folders.map((folder) => write(`goals/${folder}`, { userId: me(), title: 'Shelf' })));
-  const ticks = Object.fromEntries(numbers(5000).map((n) => [`${n}_completions`, ['04-14-2026']]));
+  const ticks = Object.fromEntries(numbers(1000).map((n) => [`${n}_completions`, ['04-14-2026']]));
   const task = { userId: me(), text: 'Sow' };
   expect(await commit([write(`archived_tasks/${id}`, { ...task, ...ticks, goalId: 'shelf0' })])).toBe(200);
   return commit(folders.map((goalId) => write(`goals/${goalId}/task/${id}`, { ...task, goalId })));
@@ -108,7 +108,7 @@ async function takeOutOfArchive(): Promise<number> {
 /** Each may be a member, who alone ticks off their days. */
 async function tickOffForOthers(): Promise<number> {
   await makeFolder('ticked');
-  const ticks = Object.fromEntries(numbers(9000).map((who) => [`${who}_completions`, []]));
+  const ticks = Object.fromEntries(numbers(1500).map((who) => [`${who}_completions`, []]));
   return commit([write('goals/ticked/task/1', { userId: me(), goalId: 'ticked', text: 'Sow', ...ticks })]);
 }
 
@@ -147,15 +147,14 @@ async function relyOnLongest(): Promise<number> {
 /** Whether letters of the Tai scripts stand where nobody writes them takes time for each. */
 async function changeTitles(): Promise<number> {
   await makeFolder('articles');
-  const places = numbers(3).map((n) => `goals/articles/task/${n}`);
+  const places = numbers(100).map((n) => `goals/articles/task/${n}`);
   const change = (place: string, field: string, text: string) => ({
     ...write(place, { [field]: text }),
     updateMask: { fieldPaths: [field] },
   });
   for (const place of places) {
     expect(await commit([write(place, { userId: me(), goalId: 'articles' })])).toBe(200);
-    for (const field of 'innerHTML body imageUrl thumbnail url uri backupUrl firebaseUrl videoUrl linkUrl'.split(' '))
-      expect(await commit([change(place, field, 'ᥐ, ᥐ'.repeat(24_000))])).toBe(200);
+    expect(await commit([change(place, 'body', 'ᥐ, ᥐ'.repeat(4800))])).toBe(200);
   }
   return commit(places.map((place) => change(place, 'text', `Title ${Date.now()}`)));
 }

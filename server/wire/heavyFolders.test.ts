@@ -4,7 +4,7 @@ import {
   call,
   commit,
   functions,
-  MOST_TEXT,
+  MOST_OF_ITEM,
   makeFolder,
   me,
   nobodyWaitsWhile,
@@ -15,13 +15,10 @@ import {
 
 async function readLongRecords(): Promise<number> {
   await makeFolder('long');
-  for (const n of numbers(12)) {
-    const kind = ['task', 'diary', 'routine'][n % 3];
-    // Habits hold less.
-    const unknown = kind === 'routine' ? MOST_TEXT.slice(0, 190_000) : MOST_TEXT;
-    const item = { goalId: 'long', userId: me(), isCompleted: false, unknown };
-    expect(await commit([write(`goals/long/${kind}/${n}`, item)])).toBe(200);
-  }
+  const item = { goalId: 'long', userId: me(), isCompleted: false, unknown: MOST_OF_ITEM };
+  for (const kind of ['task', 'diary', 'routine'])
+    for (const first of [0, 100])
+      expect(await commit(numbers(100, first).map((n) => write(`goals/long/${kind}/${n}`, item)))).toBe(200);
   const request = { userId: me(), isTasks: true, email: 'ann@norim.test', data: { bd: 'long' } };
   const names = ['getAllUserTasksOrNotesV4', 'getUserGoals', 'getWidgetDataV15', 'WEB_getBoardForGuestMode', 'c_open'];
   const paths = [...names.map((name) => functions + name), '/all-user-data/'];
@@ -37,20 +34,20 @@ async function readLongFolders(): Promise<number> {
   for (const n of numbers(100)) {
     const id = `${userId}${n}`;
     await makeFolder(id, userId, own);
-    const folder = { userId, title: 'Long', access_level: 'PRIVATE', unknown: '€'.repeat(290_000) };
+    const folder = { userId, title: 'Long', access_level: 'PRIVATE', unknown: '€'.repeat(49_000) };
     expect(await commit([write(`goals/${id}`, folder)], own)).toBe(200);
   }
   const body = JSON.stringify({ userId });
   return (await fetch(`${backend.url}${functions}getUserGoals`, { method: 'POST', headers: own, body })).status;
 }
 
-const WIDEST = Object.fromEntries(numbers(9_500).map((n) => [`f${n}`, n]));
+const widest = (count: number) => Object.fromEntries(numbers(count).map((n) => [`f${n}`, n]));
 
 async function openWideRecords(): Promise<number> {
   await makeFolder('wide');
   await commit([write('goals/wide', { userId: me(), title: 'wide', access_level: 'PUBLIC' })]);
-  for (const n of numbers(50))
-    expect(await commit([write(`goals/wide/routine/${n}`, { ...WIDEST, userId: me(), goalId: 'wide' })])).toBe(200);
+  const habit = { ...widest(2500), userId: me(), goalId: 'wide' };
+  for (const n of numbers(200)) expect(await commit([write(`goals/wide/routine/${n}`, habit)])).toBe(200);
   const { status, reply } = await call(`${functions}WEB_getBoardForGuestMode`, { data: { bd: 'wide' } });
   expect(reply.result.routines.items[0].goal.id).toBe('wide');
   return status;
@@ -70,7 +67,7 @@ async function openCrowdedTasks(): Promise<number> {
 async function listWideFolders(): Promise<number> {
   for (const n of numbers(60)) {
     await makeFolder(`wide${n}`);
-    expect(await commit([write(`goals/wide${n}`, { ...WIDEST, userId: me(), title: 'wide' })])).toBe(200);
+    expect(await commit([write(`goals/wide${n}`, { ...widest(9500), userId: me(), title: 'wide' })])).toBe(200);
   }
   return (await call(`${functions}getUserGoals`, { userId: me() })).status;
 }

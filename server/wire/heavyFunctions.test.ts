@@ -177,7 +177,7 @@ async function sendNumbersForFewPlaces(): Promise<number> {
 }
 
 const MOST_RHYTHMS = Object.fromEntries(
-  numbers(1000).map((n) => [dayText(19_000 - n), { recurrenceInterval: 'WEEKLY', chosenDays: ['MONDAY'] }]),
+  numbers(500).map((n) => [dayText(19_000 - n), { recurrenceInterval: 'WEEKLY', chosenDays: ['MONDAY'] }]),
 );
 
 async function sendFiles(): Promise<number> {
@@ -244,7 +244,7 @@ async function readWideTasks(): Promise<number> {
   const own = { authorization: `Bearer ${idToken}` };
   const goalId = `wide ${userId}`;
   await makeFolder(goalId, userId, own);
-  const wide = Object.fromEntries(numbers(9_400).map((n) => [`f${n}`, null]));
+  const wide = Object.fromEntries(numbers(2500).map((n) => [`f${n}`, null]));
   const task = { userId, goalId, isCompleted: false, dateCreated: 1, formerRhythms: { '01-01-2099': {} } };
   for (const n of numbers(100))
     expect(await commit([write(`goals/${goalId}/task/${n}`, { ...wide, ...task })], own)).toBe(200);

@@ -6,6 +6,7 @@ import {
   commit,
   headers,
   home,
+  MOST_OF_ITEM,
   MOST_TEXT,
   makeFolder,
   makeLongFolders,
@@ -56,10 +57,9 @@ async function changeMember(): Promise<number> {
   await commit([write('goals/followed', { userId: me(), title: 'Followed', access_level: 'PUBLIC' })]);
   await commit([{ delete: `${root}/${member}` }]);
   expect(await commit([write(member, { status: 'ACCEPTED' })])).toBe(200);
-  for (const n of numbers(12)) {
-    const item = { goalId: 'followed', userId: me(), isCompleted: false, unknown: MOST_TEXT };
-    await commit([write(`goals/followed/task/${n}`, item)]);
-  }
+  const item = { goalId: 'followed', userId: me(), isCompleted: false, unknown: MOST_OF_ITEM };
+  for (let first = 0; first < 300; first += 50)
+    expect(await commit(numbers(50, first).map((n) => write(`goals/followed/task/${n}`, item)))).toBe(200);
   const ends = await Promise.all(numbers(2).map(() => listenTo('goals/followed', 'task')));
   const status = await commit([write(member, { status: 'OWNER' })]);
   await pause(500);
@@ -132,6 +132,11 @@ async function changeWhatPagesFollow(): Promise<number> {
   return status;
 }
 
+async function removeTasks(goalId: string, count: number): Promise<void> {
+  for (let first = 0; first < count; first += 50)
+    expect(await commit(numbers(50, first).map((n) => ({ delete: `${root}/goals/${goalId}/task/${n}` })))).toBe(200);
+}
+
 /** Nobody may ask for as much at once as what they follow can become. */
 async function followWhatGrows(): Promise<number> {
   const goalId = crypto.randomUUID();
@@ -142,7 +147,7 @@ async function followWhatGrows(): Promise<number> {
     commit([write(`goals/${goalId}`, { userId: me(), title: 'Growing', access_level })]);
   expect(await open('PUBLIC')).toBe(200);
   const change = (n: number, more: object) => write(`goals/${goalId}/task/${n}`, { userId: me(), goalId, n, ...more });
-  expect(await commit(numbers(60).map((n) => change(n, {})))).toBe(200);
+  expect(await commit(numbers(400).map((n) => change(n, {})))).toBe(200);
   const orderBy = [{ field: { fieldPath: 'n' }, direction: 'ASCENDING' }];
   const value = { stringValue: goalId };
   const where = { fieldFilter: { field: { fieldPath: 'goalId' }, op: 'EQUAL', value } };
@@ -150,13 +155,14 @@ async function followWhatGrows(): Promise<number> {
     await listenTo(`goals/${goalId}`, 'task', { orderBy, limit: 500 }),
     await listenTo(null, 'task', { where }, guest),
   ];
-  const map = { list: numbers(18_000).map(() => ({})) };
-  for (const n of numbers(60)) expect(await commit([change(n, { map })])).toBe(200);
-  expect(await commit([change(61, {})])).toBe(200);
+  const map = { list: numbers(2500).map(() => ({})) };
+  for (let first = 0; first < 400; first += 10)
+    expect(await commit(numbers(10, first).map((n) => change(n, { map })))).toBe(200);
+  expect(await commit([change(401, {})])).toBe(200);
   const status = await open('PRIVATE');
   await pause(1000);
   for (const end of ends) end();
-  for (const n of numbers(62)) await commit([{ delete: `${root}/goals/${goalId}/task/${n}` }]);
+  await removeTasks(goalId, 402);
   return status;
 }
 
@@ -165,15 +171,16 @@ async function openWhatIsFollowed(): Promise<number> {
   const goalId = crypto.randomUUID();
   await makeFolder(goalId);
   const { idToken } = await signUp(`${crypto.randomUUID()}@norim.test`, 'secret1');
-  const map = { list: numbers(40_000).map(() => ({})) };
-  for (const n of numbers(40))
-    expect(await commit([write(`goals/${goalId}/task/${n}`, { userId: me(), goalId, map })])).toBe(200);
+  const map = { list: numbers(2500).map(() => ({})) };
+  const task = { userId: me(), goalId, map };
+  for (let first = 0; first < 500; first += 10)
+    expect(await commit(numbers(10, first).map((n) => write(`goals/${goalId}/task/${n}`, task)))).toBe(200);
   const where = { fieldFilter: { field: { fieldPath: 'goalId' }, op: 'EQUAL', value: { stringValue: goalId } } };
   const end = await listenTo(null, 'task', { where }, { authorization: `Bearer ${idToken}` });
   const status = await commit([write(`goals/${goalId}`, { userId: me(), title: 'Opened', access_level: 'PUBLIC' })]);
   await pause(3000);
   end();
-  for (const n of numbers(40)) await commit([{ delete: `${root}/goals/${goalId}/task/${n}` }]);
+  await removeTasks(goalId, 500);
   return status;
 }
 

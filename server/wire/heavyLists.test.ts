@@ -120,7 +120,7 @@ function nameMapAgainAndAgain(): Promise<number> {
 async function addSameSteps(): Promise<number> {
   await makeFolder('steps');
   const names = Object.fromEntries(numbers(3, 1).map((n) => [1000 * n, null]));
-  const subTasks = numbers(8000).map(() => ({ id: 1, ...names }));
+  const subTasks = numbers(500).map(() => ({ id: 1, ...names }));
   return commit([write('goals/steps/task/t', { userId: me(), goalId: 'steps', subTasks })]);
 }
 

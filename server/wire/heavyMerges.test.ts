@@ -4,11 +4,9 @@ import { commit, MOST_SIGNS, makeFolder, me, nobodyWaitsWhile, numbers, sync, wr
 /** Of these scripts each letter is looked at, as some orders of them stop a page. */
 async function sendTaiArticles(): Promise<number> {
   await makeFolder('articles');
-  const names = ['innerHTML', 'body', 'profilePic', 'imageUrl', 'thumbnail', 'url', 'uri', 'videoUrl', 'linkUrl'];
-  const articles = Object.fromEntries(names.map((name) => [name, crypto.randomUUID() + '\u1950'.repeat(99_000)]));
-  const documents = numbers(3).map((n) => ({
+  const documents = numbers(70).map((n) => ({
     path: `goals/articles/task/${n}`,
-    fields: { userId: me(), goalId: 'articles', ...articles },
+    fields: { userId: me(), goalId: 'articles', body: crypto.randomUUID() + '\u1950'.repeat(12_900) },
   }));
   const { status, reply } = await sync({ type: 9, name: crypto.randomUUID(), item: { documents } });
   expect(reply.accepted).toEqual([0]);
@@ -20,7 +18,7 @@ async function mergeLargest(): Promise<number> {
     { id: 'OFFLINE_f', title: 'Garden' },
     { id: 'OFFLINE_t', goalId: 'OFFLINE_f', text: 'Dig' },
   ];
-  const names = (name: string) => numbers(5000).map((n) => `${name}${n}`);
+  const names = (name: string) => numbers(1000).map((n) => `${name}${n}`);
   const twins = [{ id: 'x' }, ...numbers(1000).map((n) => ({ id: `x${'\n2'.repeat(n)}` }))];
   const labels = (text: string, innerHTML = '') => [{ id: '1', text, innerHTML }];
   const { reply } = await sync(
@@ -44,7 +42,7 @@ async function mergeLargest(): Promise<number> {
   });
   const merged = await sync(
     edit({ completedMilestones: [...names('b').slice(1), 'a1'] }),
-    edit({ labelsArray: labels('c', MOST_SIGNS) }),
+    edit({ labelsArray: labels('c', MOST_SIGNS.slice(0, 4000)) }),
     edit({ completedMilestones: [...names('b'), ...names('c'), 'd'] }),
     edit({ labelsArray: labels('c', `${MOST_SIGNS}<`) }),
     edit({ labelsArray: labels('d'), opened: { labelsArray: labels('b', '<'.repeat(1_500_000)) } }),
@@ -215,7 +213,7 @@ async function changeLongest(): Promise<number> {
 /** Of changes that aren't all allowed each is weighed together with all that stands there. */
 async function changeOneByOne(): Promise<number> {
   await makeFolder('wide');
-  const wide = Object.fromEntries(numbers(9_000).map((n) => [`n${n}`, n]));
+  const wide = Object.fromEntries(numbers(2500).map((n) => [`n${n}`, n]));
   expect(await commit([write('goals/wide/task/t', { userId: me(), goalId: 'wide', text: 'Sow', ...wide })])).toBe(200);
   const place = { id: 't', goalId: 'wide' };
   const changes = Object.fromEntries(numbers(100).map((n) => [`more${n}`, Date.now()]));
