@@ -359,6 +359,17 @@ test('who has joined a folder that is open to all closes no booking page of anyb
   ]);
 });
 
+test('nobody is booked while they have to be where the owner of a folder that is open to all has planned them for a day', async () => {
+  const ben = await planner.signUp('ben');
+  const fair = { goalId: 'club', userId: ben.uid, usersArray: [ann.uid], isCompleted: false, hasDueDate: true };
+  await planner.write(folderOf('club', [ben.uid, ann.uid], { access_level: 'PUBLIC' }));
+  const name = 'projects/norim-local/databases/(default)/documents';
+  const fields = toFields({ ...fair, text: 'Fair', dueDate: '04-15-2026', time: '10:00 am', durationInMinutes: 420 });
+  await ben.ask(`/v1/${name}:commit`, { writes: [{ update: { name: `${name}/goals/club/task/fair`, fields } }] });
+  const { es } = await open({ email: 'ann@example.test', d: now, timezone: 'Europe/Berlin' });
+  expect(es).toMatchObject([{ startDate: '2026-04-15T08:00:00.000Z', endDate: '2026-04-15T15:00:00.000Z' }]);
+});
+
 test('no words go to an address that its owner has not proven', async () => {
   const theirs = { sndRcv: [{ to: 'ann@example.test' }, { to: 'stranger@example.test' }], booking };
   await expect(open(theirs)).rejects.toThrow('403');

@@ -13,8 +13,8 @@ import { boundEach } from './roomInDay';
 /** Of a year; far more than anybody has. */
 const MOST_TIMES = 20_000;
 /**
- * Minutes of a day, for what others have written in folders that are open to all: anybody joins these by a single request, and
- * would close the booking pages of all who are in them.
+ * Minutes of a day, for what others have written in folders that are open to all, but for their owners: anybody joins these by a
+ * single request, and would close the booking pages of all who are in them.
  */
 const MOST_FOR_OTHERS = 4 * 60;
 /** For so many each counts at least: of shorter ones a year's would leave no room for the person's own. */
@@ -35,8 +35,10 @@ export async function busyWithTasks(
   const tasks = all ?? (await read());
   const dayOf = dayInZone(zone);
   const viewer = { folderIds: folders.map(({ id }) => id), userId: uid, today: now, dayOf, withoutCopies: true };
-  const open = new Set(folders.flatMap(({ id, access_level }) => (access_level === 'PUBLIC' ? id : [])));
-  const isOfOther = (task: TaskRecord) => open.has(task.goalId) && (writerOf(task) ?? uid) !== uid;
+  const open = folders.filter(({ access_level }) => access_level === 'PUBLIC');
+  const owners = new Map(open.map(({ id, userId }) => [id, userId]));
+  const isOfOther = (task: TaskRecord) =>
+    owners.has(task.goalId) && ![null, uid, owners.get(task.goalId)].includes(writerOf(task));
   const groups: { tasksDue: ReturnType<typeof tasksByDay<TaskRecord>>; isOfOthers: boolean }[] = [];
   // Anybody may ask, also for a day on which somebody has put a hundred thousand.
   for await (const some of inTurns(tasks, data.asker)) {
