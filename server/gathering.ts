@@ -1,6 +1,6 @@
 import { MINUTE } from '@/dates/rules/days';
 import type { Look, Plain } from './access/caller';
-import { cameByInvitation } from './access/people';
+import { isStrangerIn } from './access/people';
 import { isGathered } from './access/tree';
 import { type Limits, speakerKey } from './limits';
 import { neighbourhoodOf } from './networks';
@@ -77,7 +77,7 @@ function takesAll(size: number, takeOne: () => boolean): boolean {
 
 /** Whether somebody draws in a folder that is open to all, and has come there by themself. */
 export const drawsAmongStrangers = (look: Look, [folderId = '', part]: string[], uid: string): boolean =>
-  part === 'board' && look(`goals/${folderId}`)?.access_level === 'PUBLIC' && !cameByInvitation(look, folderId, uid);
+  part === 'board' && isStrangerIn(look, folderId, uid);
 
 /**
  * By one request each anybody could clear all of these whiteboards. From one network they draw on some in a day, and there as much as

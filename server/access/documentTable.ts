@@ -48,13 +48,13 @@ import {
   weightOf,
 } from './conditions';
 import {
-  cameByInvitation,
   holds,
   isId,
   isInvited,
   isMember,
   isOpenToAll,
   isOwner,
+  isStrangerIn,
   leavingPath,
   placeOfPost,
   removalPath,
@@ -437,7 +437,7 @@ const leavingTasksToHosts: Condition = ({ me, ids, next, look }) => {
   const { typeCode, property } = (next?.action ?? {}) as Partial<AutomationAction>;
   const isNewWord = !!property && ['text', 'details'].includes(fieldOf(property) ?? '');
   const takesAway = typeCode === AUTOMATION_ACTION.DELETE_TASK || isNewWord;
-  return !takesAway || look(`goals/${folderId}`)?.access_level !== 'PUBLIC' || cameByInvitation(look, folderId, me);
+  return !takesAway || !isStrangerIn(look, folderId, me);
 };
 
 /**

@@ -80,6 +80,13 @@ export function cameByInvitation(look: Look, folderId: string, uid: string): boo
   return false;
 }
 
+/** Anybody joins a folder that is open to all by a single request. Whom its owner has in their team they know all the same. */
+export function isStrangerIn(look: Look, folderId: string, uid: string): boolean {
+  const folder = look(`goals/${folderId}`);
+  if (folder?.access_level !== 'PUBLIC' || cameByInvitation(look, folderId, uid)) return false;
+  return !isId(folder.userId) || !areTeammates(look, folder.userId, uid);
+}
+
 /** Who has asked somebody in who came before they had proven their address. */
 export const unprovenInvitations = (uid: string): string => `users/${uid}/unproven_invitations`;
 

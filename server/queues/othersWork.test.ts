@@ -72,6 +72,34 @@ test('a stranger ticks off some of what others have to do in folders that are op
   expect(isTaken).toEqual([...new Array(9).fill(true), false]);
 });
 
+test.each<[string, (uid: string) => Plain]>([
+  [
+    'ticks off steps',
+    () => ({
+      subTasks: [
+        { id: 1, text: 'Water', isCompleted: true },
+        { id: 2, text: 'Rake' },
+      ],
+    }),
+  ],
+  ['takes tasks on', (uid) => ({ usersArray: ['bob', uid], dueDate: '03-12-2026' })],
+])('who takes part in a folder that is open to all, and %s, goes on with more than a hundred', async (_, fieldsOf) => {
+  const eve = await planner.signUp('eve');
+  await write(eve, `goals/garden/users/${eve.uid}`, { status: 'ACCEPTED' });
+  const subTasks = [
+    { id: 1, text: 'Water' },
+    { id: 2, text: 'Rake', isCompleted: false },
+  ];
+  const before = { text: 'Dig', userId: ann.uid, goalId: 'garden', isCompleted: false, subTasks, usersArray: ['bob'] };
+  await planner.write(Object.fromEntries(TASKS.map((path) => [path, before])));
+  for (const path of TASKS) expect(await write(eve, path, fieldsOf(eve.uid))).toBe(true);
+  // To take away what others have said there is something else.
+  const isTaken: boolean[] = [];
+  for (const path of TASKS)
+    isTaken.push(await write(eve, path, { subTasks: [{ id: 1, text: 'Water' }], usersArray: [] }));
+  expect(isTaken.filter(Boolean)).toHaveLength(100);
+});
+
 test('no stranger has the owner of a folder that is open to all delete by a rule what they are working on', async () => {
   const [eve, bob] = [await planner.signUp('eve'), await planner.signUp('bob')];
   await planner.write({
@@ -90,9 +118,19 @@ test('no stranger has the owner of a folder that is open to all delete by a rule
   expect(await make(eve, { typeCode: 'Add Comment', text: 'Well done' })).toBe(true);
 });
 
-test('whoever was asked into a folder that is open to all tidies it up, as does its owner', async () => {
+test.each<[string, (bob: string) => Record<string, Plain>]>([
+  ['was asked into it', (bob) => ({ [`goals/garden/users/${bob}`]: { status: 'ACCEPTED', invitedBy: ann.uid } })],
+  [
+    'has come by themself and is in the same team',
+    (bob) => ({
+      [`goals/garden/users/${bob}`]: { status: 'ACCEPTED' },
+      [`teams/${ann.uid}_${bob}`]: { ownerId: ann.uid, userId: bob },
+      [`teams/${bob}_${ann.uid}`]: { ownerId: bob, userId: ann.uid },
+    }),
+  ],
+])('whoever %s tidies up a folder that is open to all, as does its owner', async (_, recordsOf) => {
   const bob = await planner.signUp('bob');
-  await planner.write({ [`goals/garden/users/${bob.uid}`]: { status: 'ACCEPTED', invitedBy: ann.uid } });
+  await planner.write(recordsOf(bob.uid));
   for (const path of TASKS.slice(0, 120)) expect(await write(bob, path, null)).toBe(true);
   for (const path of TASKS.slice(120)) expect(await write(ann, path, null)).toBe(true);
   expect(await untouched()).toBe(0);

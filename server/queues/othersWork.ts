@@ -1,6 +1,6 @@
 import { isSameValue } from '@/data/rules/mergeRecord';
 import { folderIdIn, isFolderPath } from '@/data/rules/toldChanges';
-import { cameByInvitation } from '../access/people';
+import { isStrangerIn } from '../access/people';
 import { itemPath } from '../access/views';
 import type { Backend } from '../Backend';
 import type { Limited } from '../limits';
@@ -12,14 +12,29 @@ import { evidenceIn } from '../store/evidence';
 /** Ticks, places on a board and one's own alerts take nothing away. */
 const HARMLESS =
   /^(isCompleted|lastUpdated?|updateByUserId|position|index|columnId|chosenTaskStatus|isAlertMe|alertedUsers|.*_completions)$/;
+/** Whose it is, and what it says in their name, counts also where nothing stood before. */
+const OF_AUTHOR = /^(userId|text|title|details|body)$/;
 const OF_FOLDER = /^(columns|customFields|labelsArray|fixedGoalBackground)$/;
+
+const sayingOf = (entry: unknown): string =>
+  JSON.stringify(entry && typeof entry === 'object' ? { ...entry, isCompleted: null } : entry);
+
+/** Who ticks off a step, takes a task on or says until when it is due leaves there what others have said. */
+function isKept(was: unknown, is: unknown): boolean {
+  if (!Array.isArray(was)) return !was;
+  const now = new Set(Array.isArray(is) ? is.map(sayingOf) : []);
+  return was.every((entry) => now.has(sayingOf(entry)));
+}
 
 function limitOf({ path, before, after }: Change): Limited | null {
   const [was, is] = [before?.plain ?? {}, after?.plain];
+  if (!is) return 'othersWork';
   const counts = (field: string) => (isFolderPath(path) ? OF_FOLDER.test(field) : !HARMLESS.test(field));
-  const isChanged = (field: string) => !isSameValue(was[field], is?.[field]);
-  if (!is || Object.keys({ ...was, ...is }).some((field) => counts(field) && isChanged(field))) return 'othersWork';
-  return !isFolderPath(path) && isChanged('isCompleted') ? 'othersTicks' : null;
+  const changed = Object.keys({ ...was, ...is }).filter((field) => !isSameValue(was[field], is[field]));
+  const counted = changed.filter(counts);
+  if (isFolderPath(path)) return counted.length ? 'othersWork' : null;
+  if (counted.some((field) => OF_AUTHOR.test(field) || !isKept(was[field], is[field]))) return 'othersWork';
+  return counted.length || changed.includes('isCompleted') ? 'othersTicks' : null;
 }
 
 /**
@@ -34,13 +49,11 @@ export function boundWorkOfOthers({
   documents.onCommit((changes, writer) => {
     if (!writer) return;
     const { look } = evidenceIn(documents);
-    const isStrangerIn = (folderId: string) =>
-      look(`goals/${folderId}`)?.access_level === 'PUBLIC' && !cameByInvitation(look, folderId, writer);
     for (const change of changes) {
       const { path, before } = change;
       // Whoever has made something may delete it.
       const isOfOther = !!before && before.plain.userId !== writer && (isFolderPath(path) || itemPath.test(path));
-      if (!isOfOther || !isStrangerIn(folderIdIn(path) || String(before.plain.goalId))) continue;
+      if (!isOfOther || !isStrangerIn(look, folderIdIn(path) || String(before.plain.goalId), writer)) continue;
       const limit = limitOf(change);
       if (limit && !limits.take(limit, neighbourhoodOf(database.network)))
         throw new DocumentError('PERMISSION_DENIED', 'Too many of these. Please try again later.');
