@@ -48,6 +48,7 @@ import {
   weightOf,
 } from './conditions';
 import {
+  cameByInvitation,
   holds,
   isId,
   isInvited,
@@ -386,24 +387,43 @@ export function formerRecord({
   return former.find(Boolean) ?? null;
 }
 
-const MOST_OF_ITEM = 40_000;
 /**
- * Twice what people may write in a task, a note or a habit, in any script. Each member's day begins with hundreds, and boards have
- * thousands: whoever came by a link could hide much in all of them, which would stay when they are put out. What was longer
- * before that was asked goes on as it did.
+ * Of who came by a folder's link: twice what people may write in a task, a note or a habit, in any script. Each member's day begins with
+ * hundreds, and boards have thousands: they could hide much in all of them, which would stay when they are put out. Others keep lists
+ * of hundreds of steps or pictures in one.
  */
-const easyToLoad: Condition = (request) => weightOf(request.stored) > MOST_OF_ITEM || upToBytes(MOST_OF_ITEM)(request);
+const [MOST_OF_GUESTS_ITEM, MOST_OF_ITEM] = [40_000, 200_000];
+
+const folderOfItem = ({ ids, next }: Pick<Request, 'ids' | 'next'>): unknown => ids.g ?? next?.goalId;
+const isGuest = (request: Request): boolean => {
+  const folderId = folderOfItem(request);
+  return !isId(folderId) || !cameByInvitation(request.look, folderId, request.me);
+};
+
+/** Guests go on with what others have made longer, and everybody with what was so before that was asked. */
+const easyToLoad: Condition = (request) => {
+  const before = weightOf(request.stored);
+  if (before > MOST_OF_ITEM || upToBytes(MOST_OF_GUESTS_ITEM)(request)) return true;
+  return upToBytes(MOST_OF_ITEM)(request) && (before > MOST_OF_GUESTS_ITEM || !isGuest(request));
+};
 const isTick: Part = (field) => field.endsWith('_completions');
+/** Or nobody could tick off a full one. */
+const isSmall: Part = (field) => ['isCompleted', 'lastUpdate', 'lastUpdated', 'updateByUserId'].includes(field);
 /** A large team has thousands in a task, which come one by one. */
 const growingByTicks: Condition = ({ stored, next, isOfAnySize }) =>
-  isOfAnySize || bytesOf(next) <= Math.max(MOST_OF_ITEM, bytesOf(stored) + 2000);
+  isOfAnySize || bytesOf(next) <= Math.max(MOST_OF_GUESTS_ITEM, bytesOf(stored) + 2000);
 const easyBesideTicks = all(
   ofPart(growingByTicks, isTick),
-  ofPart(easyToLoad, (field) => !isTick(field)),
+  ofPart(easyToLoad, (field) => !isTick(field) && !isSmall(field)),
 );
-/** Also of what goes into the archive, out of it or to another folder. */
-const easyItem: Condition = (request) =>
-  easyBesideTicks({ ...request, stored: request.stored ?? formerRecord(request) });
+/** Also of what goes into the archive, out of it or to another folder. But a guest could have filled it in one of their own. */
+const easyItem: Condition = (request) => {
+  const { stored } = request;
+  const former = stored ?? formerRecord(request);
+  const folderId = folderOfItem(request);
+  const isBrought = !stored && !!former && (former.goalId ?? folderId) !== folderId;
+  return easyBesideTicks({ ...request, stored: isBrought && isGuest(request) ? null : former });
+};
 
 /**
  * Phones ring for whom an item names, so nobody names others. What comes from the archive or another folder rings as

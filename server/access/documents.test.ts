@@ -123,6 +123,8 @@ const writers = (attempt: Attempt) =>
 
 const weeks = (count: number) => Array.from({ length: count }, (_, id) => ({ id, title: `Week ${id}` }));
 
+const steps = (count: number) => Array.from({ length: count }, (_, id) => ({ id, text: 'Полить помидоры в теплице' }));
+
 const ofRule = { userId: 'owner', toUserId: 'member', goalId: 'private', type: 'AUTOMATION' };
 
 describe('writing', () => {
@@ -275,9 +277,10 @@ describe('writing', () => {
     ],
     [
       'hides in a task what everybody loads with their day',
-      () => put('goals/public/task/t', { unseen: '漢'.repeat(14_000) }),
+      () => put('goals/public/task/t', { unseen: '漢'.repeat(67_000) }),
       '',
     ],
+    ['keeps a list of 400 steps in one', () => put('goals/public/task/t', { subTasks: steps(800) }), 'owner member'],
     [
       'hides it among the days on which somebody was done',
       () => put('goals/public/task/t', { owner_completions: Array(9).fill('漢'.repeat(2000)) }),
@@ -526,6 +529,29 @@ describe('writing', () => {
     ['writes where only the backend does', () => put('backend_codes/c', { code: 1 }), ''],
   ])('who %s', (_, attempt, who) => {
     expect(writers(attempt)).toBe(who);
+  });
+
+  test.each<[string, Attempt, boolean]>([
+    ['writes down some steps', () => put('goals/public/task/t', { subTasks: steps(80) }), true],
+    ['fills a task', () => put('goals/public/task/t', { subTasks: steps(800) }), false],
+    [
+      'fills a habit',
+      () => put('goals/public/routine/new', { userId: 'comer', goalId: 'public', unseen: '漢'.repeat(14_000) }),
+      false,
+    ],
+    [
+      'brings one that they have filled elsewhere',
+      () => {
+        const formerPlaces = [{ id: 'long', goalId: 'cellar' }];
+        const there = { ...look('goals/cellar/task/long'), goalId: 'public', formerPlaces };
+        return [put('goals/public/task/moved', there), remove('goals/cellar/task/long')];
+      },
+      false,
+    ],
+    ['keeps long ones in a folder of their own', () => put('goals/cellar/task/long', { subTasks: steps(800) }), true],
+  ])('who came by a folder’s link %s', (_, attempt, isTaken) => {
+    const refused = findRefused(callerOf('comer'), [attempt('comer')].flat(), { look, find, now });
+    expect(!refused).toBe(isTaken);
   });
 
   test('template admins change templates and publish challenges, once their address is proven', () => {

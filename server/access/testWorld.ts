@@ -24,6 +24,10 @@ const folder = (id: string, fields: Plain): Record<string, Plain> => ({
 const world: Record<string, Plain> = {
   ...folder('private', { access_level: 'PRIVATE' }),
   ...folder('public', { access_level: 'PUBLIC' }),
+  // By themself.
+  'goals/public/users/comer': { status: 'ACCEPTED' },
+  'goals/cellar': { userId: 'comer', title: 'Cellar' },
+  'goals/cellar/task/long': { goalId: 'cellar', userId: 'comer', text: 'Wine', unseen: '漢'.repeat(14_000) },
   ...folder('shared', { access_level: 'PRIVATE', isSharedByLink: true }),
   ...folder('huge', { access_level: 'PRIVATE', columns: [{ id: 1, title: 'W'.repeat(500_000) }] }),
   ...folder('full', {
