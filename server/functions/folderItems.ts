@@ -188,6 +188,8 @@ function peopleOf(document: Candidate): People {
   return people;
 }
 
+const authorOf = (document: Candidate) => peopleOf(document).userId ?? null;
+
 /** What they have to do with, are reminded of or have done. A large team has tens of thousands of others. */
 function tasksOf(data: Reads, uid: string, folders: readonly GoalRecord[], which: Which): Promise<TaskRecord[]> {
   const isWanted = (document: Candidate) => {
@@ -267,7 +269,7 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
     const isPrivate = isPrivateTo(uid, folder);
     const documents = await data.find({
       collection: `goals/${folder.id}/${collection}`,
-      ...withinRoom(folder, least),
+      ...withinRoom(folder, { least, authorOf }),
       mayRead: (look) => isOpenToAll(look(`goals/${folder.id}`)) || (uid !== null && isMember(look, folder.id, uid)),
       // What is kept for others takes half as much room again.
       isShared: !isPrivate,

@@ -66,24 +66,37 @@ export function boundEach(folders: readonly GoalRecord[]): void {
   for (const folder of folders) bound.set(folder, Math.max(MOST_OF_BOUND / folders.length, LEAST_OF_BOUND));
 }
 
-/** How a search finds no more of a folder than belongs there. `least`: for how many letters each counts at least. */
-export function withinRoom(folder: GoalRecord, least = USUAL): Pick<Find, 'latest' | 'taking'> {
+interface Counting {
+  /** For how many letters each counts at least. */
+  least?: number;
+  authorOf: (document: Candidate) => string | null;
+}
+
+/** How a search finds no more of a folder than belongs there. */
+export function withinRoom(folder: GoalRecord, { least = USUAL, authorOf }: Counting): Pick<Find, 'latest' | 'taking'> {
   if (bound.has(folder)) return { latest: bound.get(folder) };
   if (!rooms.has(folder)) shareRoom([folder]);
   const known = rooms.get(folder);
   if (!known) return {};
   const { all, uid } = known;
+  // Whoever moves or ticks off what others have written hasn't made it theirs: by a touch of each a guest with much in the folder
+  // would take all of that from the days of its members. What is long may be what they have hidden in it.
+  const writerOf = (document: Candidate) => (document.lettersToRead <= LONG && authorOf(document)) || document.writer;
   // What the backend has written, or nobody knows who, is no guest's either.
-  const isOfGuest = ({ writer }: Candidate) => !!uid && ![null, folder.userId, uid].includes(writer);
+  const isOfGuest = (document: Candidate) => !!uid && ![null, folder.userId, uid].includes(writerOf(document));
   const lettersOf = (document: Candidate) => {
     const { lettersToRead } = document;
     const isHeavy = lettersToRead > LONG && isOfGuest(document);
     return Math.max(lettersToRead, least, isHeavy ? OF_PACKED * document.packed : 0);
   };
-  return filling((document, letters) => {
-    const most = isOfGuest(document) ? MOST_OF_GUEST : Number.POSITIVE_INFINITY;
-    return all.find((room) => hasRoom(room, document.writer, letters, most));
-  }, lettersOf);
+  return filling(
+    (document, letters) => {
+      const most = isOfGuest(document) ? MOST_OF_GUEST : Number.POSITIVE_INFINITY;
+      return all.find((room) => hasRoom(room, writerOf(document), letters, most));
+    },
+    lettersOf,
+    writerOf,
+  );
 }
 
 function hasRoom(room: RoomInDay, writer: string | null, letters: number, mostOfWriter: number): boolean {

@@ -8,10 +8,11 @@ export interface Room {
   shares?: Map<string | null, number>;
 }
 
-/** What has no room is left out. `lettersOf`: for how many each document counts. */
+/** What has no room is left out. `lettersOf`: for how many each document counts; `writerOf`: in whose share. */
 export function filling(
   roomFor: (document: Candidate, letters: number) => Room | undefined,
   lettersOf = ({ lettersToRead }: Candidate) => lettersToRead,
+  writerOf = ({ writer }: Candidate) => writer,
 ): Pick<Find, 'taking'> {
   const taken: [room: Room, writer: string | null, letters: number][] = [];
   const count = (room: Room, writer: string | null, letters: number) => {
@@ -19,7 +20,7 @@ export function filling(
     room.shares?.set(writer, (room.shares.get(writer) ?? 0) + letters);
   };
   const take: Take = (document, isFound) => {
-    const { writer } = document;
+    const writer = writerOf(document);
     const letters = lettersOf(document);
     const room = roomFor(document, letters);
     if (!room || !isFound(document)) return false;
