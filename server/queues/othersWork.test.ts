@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { alertedUsersOf } from '@/tasks/rules/reminderTimes';
 import type { Plain } from '../access/caller';
 import { toFields } from '../store/values';
 import { folderOf, type Person, type Planner, startPlanner } from '../testing/planner';
@@ -143,4 +144,26 @@ test.each<[Plain, boolean]>([
   const [path = ''] = TASKS;
   expect(await write(ann, path, said)).toBe(true);
   expect(await planner.data.read(path)).toMatchObject({ isCompleted });
+});
+
+test('nobody turns off the alerts of others', async () => {
+  const bob = await planner.signUp('bob');
+  await planner.write({ [`goals/garden/users/${bob.uid}`]: { status: 'ACCEPTED', invitedBy: ann.uid } });
+  const [path = '', early = ''] = TASKS;
+  const alerted = async (place = path) => alertedUsersOf((await planner.data.read(place)) ?? {});
+  await write(ann, path, { isAlertMe: true, alertedUsers: [ann.uid] });
+  for (const [alertedUsers, after] of [
+    [[], [ann.uid]],
+    [[bob.uid], [bob.uid, ann.uid]],
+    [[ann.uid], [ann.uid]],
+  ]) {
+    expect(await write(bob, path, { isAlertMe: !!alertedUsers?.length, alertedUsers: alertedUsers ?? [] })).toBe(true);
+    expect(await alerted()).toEqual(after);
+  }
+  await write(ann, path, { isAlertMe: false, alertedUsers: [] });
+  expect(await alerted()).toEqual([]);
+  // Where nobody is named it is for whoever has made it.
+  await write(ann, early, { isAlertMe: true });
+  await write(bob, early, { isAlertMe: false });
+  expect(await alerted(early)).toEqual([ann.uid]);
 });
