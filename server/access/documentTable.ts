@@ -449,14 +449,15 @@ const actingForNobodyElse: Condition = ({ me, next }) => {
 };
 
 /**
- * Rules run in the app of whoever changes a task. Anybody joins a folder that is open to all, and would have its owner delete there
- * what they are working on.
+ * Rules run in the app of whoever changes a task. Anybody joins a folder that is open to all, and would have its owner delete or
+ * archive there what they are working on.
  */
 const leavingTasksToHosts: Condition = ({ me, ids, next, look }) => {
   const folderId = ids.g as string;
   const { typeCode, property } = (next?.action ?? {}) as Partial<AutomationAction>;
-  const isNewWord = !!property && ['text', 'details'].includes(fieldOf(property) ?? '');
-  const takesAway = typeCode === AUTOMATION_ACTION.DELETE_TASK || isNewWord;
+  const isNewWord = !!property && (!!property.isCustomField || ['text', 'details'].includes(fieldOf(property) ?? ''));
+  const isGone = typeCode === AUTOMATION_ACTION.DELETE_TASK || typeCode === AUTOMATION_ACTION.ARCHIVE_TASK;
+  const takesAway = isGone || isNewWord;
   return !takesAway || !isStrangerIn(look, folderId, me);
 };
 

@@ -109,11 +109,13 @@ test('no stranger has the owner of a folder that is open to all delete by a rule
   });
   const make = (maker: Person, action: Plain) => {
     const rule = { createdBy: maker.uid, humanReadableString: 'when …', trigger: { property: {} }, action };
-    return write(maker, `goals/garden/automations/${maker.uid} ${action.typeCode}`, rule);
+    return write(maker, `goals/garden/automations/${maker.uid} ${JSON.stringify(action)}`, rule);
   };
   for (const action of [
     { typeCode: 'Delete Task' },
+    { typeCode: 'Archive Task' },
     { typeCode: 'Change Field', property: { value: 'text' }, text: '-' },
+    { typeCode: 'Change Field', property: { isCustomField: true, customFieldId: 7 }, text: '-' },
   ])
     expect([await make(eve, action), await make(bob, action)]).toEqual([false, true]);
   expect(await make(eve, { typeCode: 'Add Comment', text: 'Well done' })).toBe(true);
