@@ -146,7 +146,7 @@ const most = {
   archived: [1000, HOUR],
   /** Deleted or worded anew, from one network, in folders that anybody may join. */
   othersWork: [100, DAY],
-  /** The same ticked off: people find those again, one by one. */
+  /** The same ticked off or put into another column: people find those again, one by one. */
   othersTicks: [1000, DAY],
   /** Whiteboards of such folders, */
   openBoards: [50, DAY],

@@ -252,12 +252,18 @@ export function keepOutOfArchive(backend: Pick<Backend, 'documents'>): void {
   });
 }
 
-/** Folders list what is done, and what is to be done: what said neither nobody would find any more. */
+/**
+ * Folders list what is done, and what is to be done, by its date, and projects what stands in a column: what said one of these no more
+ * nobody would find.
+ */
 export function keepInLists(backend: Pick<Backend, 'documents'>): void {
   correctWrites(backend, ({ path, before, after }) => {
-    const [was, is] = [before, after].map((state) => state?.plain.isCompleted);
-    const isLost = !!folderIdIn(path) && itemPath.test(path) && typeof was === 'boolean' && typeof is !== 'boolean';
-    return after && isLost ? mergeOf(path, { isCompleted: !!is }) : null;
+    if (!before || !after || !folderIdIn(path) || !itemPath.test(path)) return null;
+    const [was, is] = [before.plain, after.plain];
+    const isLost = typeof was.isCompleted === 'boolean' && typeof is.isCompleted !== 'boolean';
+    const lost = ['columnId', 'dateCreated'].filter((field) => was[field] != null && is[field] == null);
+    const kept = Object.fromEntries(lost.map((field) => [field, was[field]]));
+    return isLost || lost.length ? mergeOf(path, { ...kept, ...(isLost && { isCompleted: !!is.isCompleted }) }) : null;
   });
 }
 

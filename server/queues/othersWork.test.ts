@@ -58,15 +58,15 @@ test.each<[string, (uid: string) => (Plain | null)[]]>([
   expect(await write(eve, 'goals/garden/task/own', null)).toBe(true);
 });
 
-test('a stranger ticks off some of what others have to do in folders that are open to all, and not all there is', async () => {
+test('a stranger ticks off and moves some of what others have to do in folders that are open to all, and not all there is', async () => {
   const eve = await planner.signUp('eve');
   await write(eve, `goals/garden/users/${eve.uid}`, { status: 'ACCEPTED' });
   const isTaken: boolean[] = [];
   for (let turn = 0; turn < 10; turn++) {
-    const isCompleted = { booleanValue: turn % 2 === 0 };
+    const [field, value] = turn % 2 ? ['columnId', turn] : ['isCompleted', turn % 4 === 0];
     const writes = TASKS.slice(0, 105).map((path) => ({
-      update: { name: `${DOCUMENTS}/${path}`, fields: { isCompleted } },
-      updateMask: { fieldPaths: ['isCompleted'] },
+      update: { name: `${DOCUMENTS}/${path}`, fields: toFields({ [field as string]: value }) },
+      updateMask: { fieldPaths: [field] },
     }));
     isTaken.push(await eve.ask(`/v1/${DOCUMENTS}:commit`, { writes }).then(Boolean, () => false));
   }
@@ -139,13 +139,18 @@ test.each<[string, (bob: string) => Record<string, Plain>]>([
   expect(await untouched()).toBe(0);
 });
 
-test.each<[Plain, boolean]>([
-  [{ isCompleted: null }, false],
-  [{ isCompleted: 'soon' }, true],
-])('a task of which somebody says %o stays in a list', async (said, isCompleted) => {
+const CARD = { isCompleted: false, columnId: 1, dateCreated: 5 };
+
+test.each<[said: Plain, stored: Plain]>([
+  [{ isCompleted: null }, CARD],
+  [{ isCompleted: 'soon' }, { ...CARD, isCompleted: true }],
+  [{ columnId: null, dateCreated: null }, CARD],
+  [{ columnId: 2 }, { ...CARD, columnId: 2 }],
+])('a task of which somebody says %o stays in its lists', async (said, stored) => {
   const [path = ''] = TASKS;
+  await write(ann, path, CARD);
   expect(await write(ann, path, said)).toBe(true);
-  expect(await planner.data.read(path)).toMatchObject({ isCompleted });
+  expect(await planner.data.read(path)).toMatchObject(stored);
 });
 
 test('nobody turns off the alerts of others', async () => {

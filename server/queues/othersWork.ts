@@ -9,7 +9,7 @@ import { DocumentError } from '../store/DocumentError';
 import type { Change } from '../store/documents';
 import { evidenceIn } from '../store/evidence';
 
-/** Ticks, places on a board and one's own alerts take nothing away. */
+/** Ticks, places on a board and one's own alerts take nothing away; those of others stay. */
 const HARMLESS =
   /^(isCompleted|lastUpdated?|updateByUserId|position|index|columnId|chosenTaskStatus|isAlertMe|alertedUsers|.*_completions)$/;
 /** Whose it is, and what it says in their name, counts also where nothing stood before. */
@@ -34,7 +34,7 @@ function limitOf({ path, before, after }: Change): Limited | null {
   const counted = changed.filter(counts);
   if (isFolderPath(path)) return counted.length ? 'othersWork' : null;
   if (counted.some((field) => OF_AUTHOR.test(field) || !isKept(was[field], is[field]))) return 'othersWork';
-  return counted.length || changed.includes('isCompleted') ? 'othersTicks' : null;
+  return counted.length || ['isCompleted', 'columnId'].some((field) => changed.includes(field)) ? 'othersTicks' : null;
 }
 
 /**
