@@ -954,8 +954,8 @@ test('large records that somebody changes without end are read as often as a pag
 test('what somebody does is shown at once while others name the largest tasks of the same folder without end', async () => {
   await loaded();
   const place = `goals/home-${uid}/task`;
-  const paths = Array.from({ length: 5 }, (_, n) => `${place}/large${n}`);
-  const subTasks = Array.from({ length: 200 }, (_, n) => ({ id: `${n}`, text: 'x'.repeat(9000) }));
+  const paths = Array.from({ length: 50 }, (_, n) => `${place}/large${n}`);
+  const subTasks = Array.from({ length: 20 }, (_, n) => ({ id: `${n}`, text: 'x'.repeat(9000) }));
   for (const path of paths) await write({ [path]: stored({ text: 'Large', subTasks }) });
   let turn = 0;
   const tell = (named: string[]) =>

@@ -451,7 +451,7 @@ test('what is refused is taken back', async () => {
 });
 
 test('the archive opens also when somebody has filled it with the longest tasks', async () => {
-  const archived = { goalId: folder.id, text: 'Long', dateArchived: 1, unknown: 'x'.repeat(1_900_000) };
-  for (let n = 0; n < 27; n++) await firestore().doc(`archived_tasks/long-${n}`).set(archived);
-  expect(await archivedIn(folder)).toHaveLength(20);
+  const archived = { goalId: folder.id, text: 'Long', dateArchived: 1, unknown: 'x'.repeat(190_000) };
+  for (let n = 0; n < 270; n++) await firestore().doc(`archived_tasks/long-${n}`).set(archived);
+  expect(await archivedIn(folder)).toHaveLength(200);
 });
