@@ -176,26 +176,36 @@ test('what a guest has hidden in the work of others holds up nobody’s phone at
   for (const list of [tasks, notes]) expect(JSON.stringify(list).length).toBeLessThan(1_500_000);
 });
 
-test('what a guest has moved or ticked off belongs to the days of others as before, however much of theirs is there', async () => {
-  await planner.write(folderOf('club', [ann.uid, ben.uid]));
-  const asGuest = { uid: ben.uid, demandSession() {} };
-  const fill = async (change: Change) => {
-    for (let n = 0; n < 100; n++) {
-      const unseen = randomBytes(n < 50 ? 24_000 : 2000).toString('base64');
-      change.set(`goals/club/task/0${n}`, { isCompleted: false, userId: ben.uid, text: 'Milk', unseen });
-    }
-    for (let n = 0; n < 50; n++) change.set(`goals/club/task/1${n}`, { isCompleted: false, userId: ben.uid });
-  };
-  await planner.data.change(fill, asGuest);
-  const own = Array.from({ length: 20 }, (_, n) => `own${n}`);
-  await planner.write(Object.fromEntries(own.map((id) => [`goals/club/task/${id}`, task({ position: 1 })])));
-  const touch = async (change: Change) => {
-    for (const id of own) change.merge(`goals/club/task/${id}`, { position: 2 });
-  };
-  await planner.data.change(touch, asGuest);
-  const { tasks } = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));
-  expect(tasks.map(({ id }: TaskRecord) => id)).toEqual(expect.arrayContaining(own));
-});
+test.each<[string, (uid: string) => object]>([
+  ['moved', () => ({ position: 2 })],
+  ['called their own', (uid) => ({ userId: uid })],
+  ['called nobody’s', () => ({ userId: null })],
+  ['hidden something in', () => ({ unseen: randomBytes(4000).toString('base64') })],
+])(
+  'what a guest has %s belongs to the days of others as before, however much of theirs is there',
+  async (_, changing) => {
+    await planner.write(folderOf('club', [ann.uid, ben.uid]));
+    // By the folder's link.
+    await planner.write({ [`goals/club/users/${ben.uid}`]: { status: 'ACCEPTED' } });
+    const asGuest = { uid: ben.uid, demandSession() {} };
+    const fill = async (change: Change) => {
+      for (let n = 0; n < 100; n++) {
+        const unseen = randomBytes(n < 50 ? 24_000 : 2000).toString('base64');
+        change.set(`goals/club/task/0${n}`, { isCompleted: false, userId: ben.uid, text: 'Milk', unseen });
+      }
+      for (let n = 0; n < 50; n++) change.set(`goals/club/task/1${n}`, { isCompleted: false, userId: ben.uid });
+    };
+    await planner.data.change(fill, asGuest);
+    const own = Array.from({ length: 20 }, (_, n) => `own${n}`);
+    await planner.write(Object.fromEntries(own.map((id) => [`goals/club/task/${id}`, task({ position: 1 })])));
+    const touch = async (change: Change) => {
+      for (const id of own) change.merge(`goals/club/task/${id}`, { ...changing(ben.uid) });
+    };
+    await planner.data.change(touch, asGuest);
+    const { tasks } = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));
+    expect(tasks.map(({ id }: TaskRecord) => id)).toEqual(expect.arrayContaining(own));
+  },
+);
 
 test('whoever has made them, all tasks that a large team has for everybody belong to each day', async () => {
   await planner.write(folderOf('club', [ann.uid, ben.uid]));

@@ -81,21 +81,27 @@ export function withinRoom(folder: GoalRecord, { least = USUAL, authorOf }: Coun
   const { all, uid } = known;
   // Whoever moves or ticks off what others have written hasn't made it theirs: by a touch of each a guest with much in the folder
   // would take all of that from the days of its members. What is long may be what they have hidden in it.
-  const writerOf = (document: Candidate) => (document.lettersToRead <= LONG && authorOf(document)) || document.writer;
+  const isLong = ({ lettersToRead }: Candidate) => lettersToRead > LONG;
+  const writerOf = (document: Candidate) => (!isLong(document) && authorOf(document)) || document.writer;
   // What the backend has written, or nobody knows who, is no guest's either.
   const isOfGuest = (document: Candidate) => !!uid && ![null, folder.userId, uid].includes(writerOf(document));
+  // What a guest has written there themself takes none of the room for this.
+  const sharerOf = (document: Candidate) => {
+    const [writer, author] = [writerOf(document), authorOf(document)];
+    return author && author !== writer && isOfGuest(document) ? `${author} by ${writer}` : writer;
+  };
   const lettersOf = (document: Candidate) => {
     const { lettersToRead } = document;
-    const isHeavy = lettersToRead > LONG && isOfGuest(document);
+    const isHeavy = isLong(document) && isOfGuest(document);
     return Math.max(lettersToRead, least, isHeavy ? OF_PACKED * document.packed : 0);
   };
   return filling(
     (document, letters) => {
       const most = isOfGuest(document) ? MOST_OF_GUEST : Number.POSITIVE_INFINITY;
-      return all.find((room) => hasRoom(room, writerOf(document), letters, most));
+      return all.find((room) => hasRoom(room, sharerOf(document), letters, most));
     },
     lettersOf,
-    writerOf,
+    sharerOf,
   );
 }
 

@@ -12,7 +12,7 @@ import { hasNewWords, wordedBy } from '@/tasks/rules/noteWords';
 import type { Find, Look, Plain } from '../access/caller';
 import { isSame } from '../access/conditions';
 import { formerOf } from '../access/documents';
-import { isForeignMaker, isId, placeOfPost } from '../access/people';
+import { cameByInvitation, isForeignMaker, isId, placeOfPost } from '../access/people';
 import { placesNow } from '../access/tree';
 import { isFormerVersion, itemPath, placesTold } from '../access/views';
 import type { Backend } from '../Backend';
@@ -86,6 +86,16 @@ function isDoneByRule({ look, find }: Evidence, path: string, item: Item, field:
 }
 
 /**
+ * Early apps call theirs what somebody has only changed. Of who came by a folder's link that isn't believed: what its members have
+ * written would go from their days.
+ */
+function authorTakenAway({ path, before, after }: Change, writer: string, look: Look): string | null {
+  const [author, told] = [before, after].map((state) => state?.plain.userId);
+  if (!isId(author) || author === writer || (told != null && told !== writer)) return null;
+  return cameByInvitation(look, folderIdIn(path) || String(before?.plain.goalId), writer) ? null : author;
+}
+
+/**
  * Members may change each other's tasks and notes, but speak for nobody else: anybody may join an open folder. What was
  * there, or comes from another place, keeps its author, and a note says who has changed its words last.
  */
@@ -93,7 +103,9 @@ export function nameWhoWrites(backend: Pick<Backend, 'documents'>): void {
   const { look } = backend.documents;
   correctWrites(backend, (change, { writer, lookBefore, find }) => {
     const { path, after } = change;
-    const item = after && itemPath.test(path) ? (after.plain as Item) : null;
+    const told = after && itemPath.test(path) ? (after.plain as Item) : null;
+    const author = told && authorTakenAway(change, writer, look);
+    const item = author ? { ...told, userId: author } : told;
     const isNote = /\/diary\/[^/]+$/.test(path);
     const others = DOERS.filter((field) => item?.[field] != null && item[field] !== writer);
     if (!item || !(isNote || others.length)) return null;
@@ -107,7 +119,11 @@ export function nameWhoWrites(backend: Pick<Backend, 'documents'>): void {
     );
     const isReworded = isNote && former && (hasNewWords(former, item) || wordedBy(former) !== wordedBy(item));
     if (isReworded && wordedBy(item) !== writer) forged.push('updateByUserId');
-    return forged.length ? mergeOf(path, Object.fromEntries(forged.map((field) => [field, writer]))) : null;
+    const rightly = {
+      ...(author && { userId: author }),
+      ...Object.fromEntries(forged.map((field) => [field, writer])),
+    };
+    return Object.keys(rightly).length ? mergeOf(path, rightly) : null;
   });
 }
 

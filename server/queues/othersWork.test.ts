@@ -41,22 +41,26 @@ const untouched = async () => {
   return tasks.filter(({ data }) => data.text === 'Dig').length;
 };
 
-test.each<[string, (uid: string) => (Plain | null)[]]>([
-  ['deletes', () => [null]],
-  ['words anew', () => [{ text: '' }]],
-  ['calls their own, and deletes', (uid) => [{ userId: uid }, null]],
-])('a stranger who joins a folder that is open to all, and %s what is there, leaves most of it', async (_, stepsOf) => {
-  const eve = await planner.signUp('eve');
-  expect(await write(eve, `goals/garden/users/${eve.uid}`, { status: 'ACCEPTED' })).toBe(true);
-  for (const path of TASKS) for (const step of stepsOf(eve.uid)) await write(eve, path, step);
-  expect(await untouched()).toBe(50);
-  expect(await write(eve, 'goals/garden', { columns: [] })).toBe(false);
-  // Who takes part there goes on.
-  expect(await write(eve, TASKS[149] as string, { isCompleted: true })).toBe(true);
-  const own = { text: 'Mine', userId: eve.uid, goalId: 'garden' };
-  expect(await write(eve, 'goals/garden/task/own', own)).toBe(true);
-  expect(await write(eve, 'goals/garden/task/own', null)).toBe(true);
-});
+test.each<[string, (uid: string) => (Plain | null)[], left: number]>([
+  ['deletes', () => [null], 50],
+  ['words anew', () => [{ text: '' }], 50],
+  // Each of both counts, as it stays what it was.
+  ['calls their own, and deletes', (uid) => [{ userId: uid }, null], 100],
+])(
+  'a stranger who joins a folder that is open to all, and %s what is there, leaves most of it',
+  async (_, stepsOf, left) => {
+    const eve = await planner.signUp('eve');
+    expect(await write(eve, `goals/garden/users/${eve.uid}`, { status: 'ACCEPTED' })).toBe(true);
+    for (const path of TASKS) for (const step of stepsOf(eve.uid)) await write(eve, path, step);
+    expect(await untouched()).toBe(left);
+    expect(await write(eve, 'goals/garden', { columns: [] })).toBe(false);
+    // Who takes part there goes on.
+    expect(await write(eve, TASKS[149] as string, { isCompleted: true })).toBe(true);
+    const own = { text: 'Mine', userId: eve.uid, goalId: 'garden' };
+    expect(await write(eve, 'goals/garden/task/own', own)).toBe(true);
+    expect(await write(eve, 'goals/garden/task/own', null)).toBe(true);
+  },
+);
 
 test('a stranger ticks off and moves some of what others have to do in folders that are open to all, and not all there is', async () => {
   const eve = await planner.signUp('eve');
