@@ -37,6 +37,13 @@ test('whoever opens an app loads little of what guests have said to have changed
   await tell(ben, 1, 450);
   expect(await heard()).toContain(`${ben.uid}_0`);
 
+  const fields = toFields({ at: planner.clock.now, device: 'phone', paths: [], unseen: '读'.repeat(49_000) });
+  for (let turn = 0; turn < 30; turn++) {
+    const update = { name: `${root}/goals/home/changes/${ben.uid}_${turn}`, fields };
+    await ben.ask(`/v1/${root}:commit`, { writes: [{ update }] });
+  }
+  expect(Buffer.byteLength(await heard())).toBeLessThan(1_500_000);
+
   planner.clock.now += 3 * 60_000;
   const [guest] = guests as [typeof ann];
   await tell(guest, 1, 2, 9 * 60_000);
