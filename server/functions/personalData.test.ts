@@ -1,5 +1,6 @@
-import { randomBytes } from 'node:crypto';
+import { randomBytes, randomInt } from 'node:crypto';
 import { setTimeout as pause } from 'node:timers/promises';
+import { deflateRawSync } from 'node:zlib';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { KINDS } from '@/data/records';
 import { progressOfDay } from '@/home/rules/dayProgress';
@@ -162,19 +163,31 @@ test('of what a guest has filled a folder with, a part belongs to a day, and all
   expect(countOf(ben)).toBeLessThan(2100);
 });
 
-test('what a guest has hidden in the work of others holds up nobody’s phone at each start', async () => {
-  await planner.write(folderOf('club', [ann.uid, ben.uid]));
-  for (let n = 0; n < 150; n++) {
-    const unseen = randomBytes(24_000).toString('base64');
-    const hide = async (change: Change) => {
-      change.set(`goals/club/task/${n}`, task({ unseen }));
-      change.set(`goals/club/diary/${n}`, { userId: ann.uid, text: 'Minutes', unseen });
-    };
-    await planner.data.change(hide, { uid: ben.uid, demandSession() {} });
-  }
-  const { tasks, notes } = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));
-  for (const list of [tasks, notes]) expect(JSON.stringify(list).length).toBeLessThan(1_500_000);
-});
+test.each([
+  ['much in some', 150, 10_000],
+  ['some in many', 1500, 1300],
+])(
+  'what a guest has hidden in the work of others holds up nobody’s phone at each start: %s',
+  async (_, count, letters) => {
+    await planner.write(folderOf('club', [ann.uid, ben.uid]));
+    const asBen = { uid: ben.uid, demandSession() {} };
+    // Of a script whose letters take three bytes, in no order that could be packed.
+    const unseenText = () =>
+      Array.from({ length: letters }, () => String.fromCharCode(randomInt(0x4e00, 0x9fff))).join('');
+    for (let first = 0; first < count; first += 50) {
+      const hide = async (change: Change) => {
+        for (let n = first; n < first + 50; n++) {
+          const unseen = unseenText();
+          change.set(`goals/club/task/${n}`, task({ unseen }));
+          change.set(`goals/club/diary/${n}`, { userId: ann.uid, text: 'Minutes', unseen });
+        }
+      };
+      await planner.data.change(hide, asBen);
+    }
+    const { tasks, notes } = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));
+    expect(deflateRawSync(JSON.stringify([tasks, notes])).length).toBeLessThan(1_000_000);
+  },
+);
 
 test.each<[string, (uid: string) => object]>([
   ['moved', () => ({ position: 2 })],

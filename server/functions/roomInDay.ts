@@ -20,10 +20,12 @@ const MOST_OF_OWN = 20_000_000;
  */
 const MOST_OF_GUEST = 3_000_000;
 /**
- * For so many letters a long one of a guest counts with each byte that a line carries. People write a few hundred such; what
- * can't be packed is hidden there to keep others waiting, in their own work as well.
+ * For so many letters a long one of a guest counts with each byte that a line carries, but for those of a usual one. People write a
+ * few hundred such; what can't be packed is hidden there to keep others waiting, in their own work as well.
  */
-const [OF_PACKED, LONG] = [10, 5000];
+const [OF_PACKED, USUAL_PACKED] = [15, 500];
+/** Bytes: a letter of many scripts takes three. To pack shorter ones would take long where a large team has thousands. */
+const LONG = 3000;
 /** Of a usual task. Shorter ones take as long to go through, and somebody may have stored tens of thousands. */
 const USUAL = 1500;
 /** Letters for each kind of what lies there: of all folders together, but of a single one not less than this. */
@@ -81,7 +83,7 @@ export function withinRoom(folder: GoalRecord, { least = USUAL, authorOf }: Coun
   const { all, uid } = known;
   // Whoever moves or ticks off what others have written hasn't made it theirs: by a touch of each a guest with much in the folder
   // would take all of that from the days of its members. What is long may be what they have hidden in it.
-  const isLong = ({ lettersToRead }: Candidate) => lettersToRead > LONG;
+  const isLong = ({ bytes }: Candidate) => bytes > LONG;
   const writerOf = (document: Candidate) => (!isLong(document) && authorOf(document)) || document.writer;
   // What the backend has written, or nobody knows who, is no guest's either.
   const isOfGuest = (document: Candidate) => !!uid && ![null, folder.userId, uid].includes(writerOf(document));
@@ -93,7 +95,7 @@ export function withinRoom(folder: GoalRecord, { least = USUAL, authorOf }: Coun
   const lettersOf = (document: Candidate) => {
     const { lettersToRead } = document;
     const isHeavy = isLong(document) && isOfGuest(document);
-    return Math.max(lettersToRead, least, isHeavy ? OF_PACKED * document.packed : 0);
+    return Math.max(lettersToRead, least, isHeavy ? OF_PACKED * (document.packed - USUAL_PACKED) : 0);
   };
   return filling(
     (document, letters) => {

@@ -68,6 +68,7 @@ export interface Change extends Reads {
 export interface Candidate {
   readonly writer: string | null;
   readonly lettersToRead: number;
+  readonly bytes: number;
   readonly packed: number;
   part(fields: readonly string[]): Plain;
 }

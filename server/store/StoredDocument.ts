@@ -73,6 +73,11 @@ export class StoredDocument {
     return this.toRead;
   }
 
+  /** A letter of many scripts takes three. */
+  get bytes(): number {
+    return Buffer.byteLength(this.text);
+  }
+
   /** Bytes that a line carries. What people write is packed to a third of its letters, and what somebody makes up to hardly less. */
   get packed(): number {
     this.toSend ||= deflateRawSync(this.text, { level: 1 }).length;
