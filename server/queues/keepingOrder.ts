@@ -31,6 +31,11 @@ const listed: [path: RegExp, date: string, most: number][] = [
 ];
 
 const post = /^(posts|help)\/[^/]+$/;
+/**
+ * They stand where they were changed last, and nobody says that this was earlier: whoever joins a folder that is open to all would
+ * bury it below their own.
+ */
+const FOLDER_OR_TALK = /^(goals|message_threads)\/[^/]+$/;
 
 /**
  * The time at which the backend has stored something last. Some machines learn the time only after their start: until then
@@ -57,7 +62,8 @@ export function keepOrder({ documents, now: clock }: Pick<Backend, 'documents' |
       // Nobody would see it for as long as the machine was once ahead. By what the device says its clock is right again.
       const isRight = last > clock() + DAY && Math.abs(Number(told) - clock()) < DAY;
       const now = isRight ? clock() : last;
-      const moment = Number(told) >= 0 && Number(told) <= now + most ? Number(told) : now;
+      const latestOf = FOLDER_OR_TALK.test(path) && Number(was) <= now + most ? Number(was) : 0;
+      const moment = Number(told) >= 0 && Number(told) <= now + most ? Math.max(Number(told), latestOf) : now;
       return moment === told ? [] : [[date, moment]];
     });
     return dates.length ? mergeOf(path, Object.fromEntries(dates)) : null;
