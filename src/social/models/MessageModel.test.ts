@@ -238,8 +238,11 @@ test('what somebody has read on a phone isn’t shown to its next person, not fo
   expect([...shown]).toEqual([]);
 });
 
-test('what somebody has read is there again in a tunnel, also on a phone that others have had', async () => {
-  const conversation = { kind: 'thread', thread: await MessageModel.findOrMakeThread(people.maya) } as const;
+test.each([
+  ['read', () => people.maya],
+  ['said in a new talk', () => 'ida'],
+])('what somebody has %s is there again in a tunnel, also on a phone that others have had', async (_, uidOf) => {
+  const conversation = { kind: 'thread', thread: await MessageModel.findOrMakeThread(uidOf()) } as const;
   const before = open(conversation);
   await eventually(() => expect(before.get().isLoading).toBe(false));
   before.send('Meet me at the last stop');

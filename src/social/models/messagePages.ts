@@ -44,6 +44,7 @@ const answered = new Set<string>();
  */
 export function followPages<Row>({ query, orderedBy, size, read, onChange }: Following<Row>): FollowedPages {
   const known = new Map<string, { at: number; row: Row }>();
+  const reader = store.userId;
   const newest = query.orderBy(orderedBy, 'desc').limit(size);
   const timeOf = (stored: Stored) => Number(stored.get(orderedBy)) || 0;
   let oldest: Stored | undefined;
@@ -61,6 +62,8 @@ export function followPages<Row>({ query, orderedBy, size, read, onChange }: Fol
   const take = (page: firebase.firestore.QuerySnapshot) => {
     const place = `${store.userId} ${page.docs[0]?.ref.parent.path}`;
     if (!isOpen && page.metadata.fromCache && !answered.has(place)) return;
+    // Also once something is said where nothing was.
+    if (!page.metadata.fromCache && store.userId === reader) answered.add(place);
     const isFull = page.size === size;
     const last = page.docs.at(-1);
     const begins = !isOpen && !page.metadata.fromCache;
@@ -82,7 +85,6 @@ export function followPages<Row>({ query, orderedBy, size, read, onChange }: Fol
     if (!begins) return show();
     // What was passed over before isn't told again as a change.
     page.docs.forEach(put);
-    answered.add(place);
     isOpen = true;
     oldest = last;
     show({ isLoading: false, canLoadMore: isFull, hasFailed: false });
