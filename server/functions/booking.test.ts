@@ -359,16 +359,23 @@ test('who has joined a folder that is open to all closes no booking page of anyb
   ]);
 });
 
-test('nobody is booked while they have to be where the owner of a folder that is open to all has planned them for a day', async () => {
-  const ben = await planner.signUp('ben');
-  const fair = { goalId: 'club', userId: ben.uid, usersArray: [ann.uid], isCompleted: false, hasDueDate: true };
-  await planner.write(folderOf('club', [ben.uid, ann.uid], { access_level: 'PUBLIC' }));
-  const name = 'projects/norim-local/databases/(default)/documents';
-  const fields = toFields({ ...fair, text: 'Fair', dueDate: '04-15-2026', time: '10:00 am', durationInMinutes: 420 });
-  await ben.ask(`/v1/${name}:commit`, { writes: [{ update: { name: `${name}/goals/club/task/fair`, fields } }] });
-  const { es } = await open({ email: 'ann@example.test', d: now, timezone: 'Europe/Berlin' });
-  expect(es).toMatchObject([{ startDate: '2026-04-15T08:00:00.000Z', endDate: '2026-04-15T15:00:00.000Z' }]);
-});
+test.each(['its owner', 'whom they have asked in'])(
+  'nobody is booked while they have to be where %s has planned them for a day in a folder that is open to all',
+  async (who) => {
+    const [ben, kim] = [await planner.signUp('ben'), await planner.signUp('kim')];
+    await planner.write({
+      ...folderOf('club', [ben.uid, ann.uid], { access_level: 'PUBLIC' }),
+      [`goals/club/users/${kim.uid}`]: { status: 'ACCEPTED', invitedBy: ben.uid },
+    });
+    const { uid, ask } = who === 'its owner' ? ben : kim;
+    const fair = { goalId: 'club', userId: uid, usersArray: [ann.uid], isCompleted: false, hasDueDate: true };
+    const name = 'projects/norim-local/databases/(default)/documents';
+    const fields = toFields({ ...fair, text: 'Fair', dueDate: '04-15-2026', time: '10:00 am', durationInMinutes: 420 });
+    await ask(`/v1/${name}:commit`, { writes: [{ update: { name: `${name}/goals/club/task/fair`, fields } }] });
+    const { es } = await open({ email: 'ann@example.test', d: now, timezone: 'Europe/Berlin' });
+    expect(es).toMatchObject([{ startDate: '2026-04-15T08:00:00.000Z', endDate: '2026-04-15T15:00:00.000Z' }]);
+  },
+);
 
 test('no words go to an address that its owner has not proven', async () => {
   const theirs = { sndRcv: [{ to: 'ann@example.test' }, { to: 'stranger@example.test' }], booking };

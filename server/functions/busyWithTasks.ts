@@ -13,8 +13,8 @@ import { boundEach } from './roomInDay';
 /** Of a year; far more than anybody has. */
 const MOST_TIMES = 20_000;
 /**
- * Minutes of a day, for what others have written in folders that are open to all, but for their owners: anybody joins these by a
- * single request, and would close the booking pages of all who are in them.
+ * Minutes of a day, for what others have written in folders that are open to all, but for their owners and whom these have asked in:
+ * anybody joins them by a single request, and would close the booking pages of all who are there.
  */
 const MOST_FOR_OTHERS = 4 * 60;
 /** For so many each counts at least: of shorter ones a year's would leave no room for the person's own. */
@@ -37,13 +37,21 @@ export async function busyWithTasks(
   const viewer = { folderIds: folders.map(({ id }) => id), userId: uid, today: now, dayOf, withoutCopies: true };
   const open = folders.filter(({ access_level }) => access_level === 'PUBLIC');
   const owners = new Map(open.map(({ id, userId }) => [id, userId]));
-  const isOfOther = (task: TaskRecord) =>
-    owners.has(task.goalId) && ![null, uid, owners.get(task.goalId)].includes(writerOf(task));
+  const guests = new Map<string, boolean>();
+  const keyOf = (task: TaskRecord) => `${task.goalId} ${writerOf(task)}`;
+  const lookWhoWrote = async (task: TaskRecord) => {
+    const [owner, writer] = [owners.get(task.goalId), writerOf(task)];
+    if (!owner || guests.has(keyOf(task))) return;
+    const isKnown = [null, uid, owner].includes(writer);
+    const member = isKnown ? null : await data.look(`goals/${task.goalId}/users/${writer}`);
+    guests.set(keyOf(task), !isKnown && member?.invitedBy !== owner);
+  };
   const groups: { tasksDue: ReturnType<typeof tasksByDay<TaskRecord>>; isOfOthers: boolean }[] = [];
   // Anybody may ask, also for a day on which somebody has put a hundred thousand.
   for await (const some of inTurns(tasks, data.asker)) {
     const timed = some.filter((task) => dueTimeOf(task).minutes !== null);
-    for (const [isOfOthers, tasks] of groupsOf(timed, isOfOther))
+    for (const task of timed) await lookWhoWrote(task);
+    for (const [isOfOthers, tasks] of groupsOf(timed, (task) => !!guests.get(keyOf(task))))
       groups.push({ tasksDue: tasksByDay(tasks, viewer), isOfOthers });
   }
   const times: BusyTime[] = [];
