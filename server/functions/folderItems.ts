@@ -12,6 +12,7 @@ import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { concerns, getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
 import { askData } from '../access/askData';
 import type { Look, Plain } from '../access/caller';
+import { bytesOf } from '../access/conditions';
 import { isId, isMember, isOpenToAll, removalPath } from '../access/people';
 import { hiddenFrom, namesPlaces, placesTold } from '../access/views';
 import { sentToMany } from '../json';
@@ -138,10 +139,12 @@ export async function habitsOf(data: Reads, folders: readonly GoalRecord[], uid:
 }
 
 /**
- * Letters of all folders in a list, where each of them stands beside every one of its items. Each member's day begins with such a
+ * Bytes of all folders in a list, where each of them stands beside every one of its items. Each member's day begins with such a
  * list, and any of them may have made hundreds of columns and habits.
  */
 const MOST_OF_FOLDERS = 1_000_000;
+/** Twice a large project. On their way two that are alike take the place of one, but only where they stand as near as this. */
+const [PACKED_TOGETHER, OF_OTHERS] = [20_000, 10];
 
 /** Guests ask for such lists, too: what is left of the largest folders goes without. */
 export async function withFolders<T extends { goalId: string }>(
@@ -153,7 +156,9 @@ export async function withFolders<T extends { goalId: string }>(
   const itemsOf = groupsOf(items, ({ goalId }) => goalId);
   for (const folder of folders) {
     await letOthersIn(asker);
-    found.push({ folder, length: JSON.stringify(folder).length, items: itemsOf.get(folder.id) ?? [] });
+    const bytes = bytesOf(folder);
+    const length = bytes > PACKED_TOGETHER ? OF_OTHERS * bytes : bytes;
+    found.push({ folder, length, items: itemsOf.get(folder.id) ?? [] });
   }
   const places = new Map<T, GoalRecord>();
   let room = MOST_OF_FOLDERS;

@@ -189,6 +189,16 @@ test.each([
   },
 );
 
+test('a folder in which a guest has hidden something stands beside few of its habits in a day', async () => {
+  const columns = [{ id: 1, title: 'To do', unseen: randomBytes(70_000).toString('base64') }];
+  await planner.write(folderOf('club', [ann.uid, ben.uid], { columns }));
+  const habits = Array.from({ length: 30 }, (_, n) => [`goals/club/routine/${n}`, { userId: ann.uid, title: 'Walk' }]);
+  await planner.write(Object.fromEntries(habits));
+  const { todaysProgress } = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));
+  expect(todaysProgress.allMyRoutines).toHaveLength(30);
+  expect(JSON.stringify(todaysProgress).length).toBeLessThan(500_000);
+});
+
 test.each<[string, (uid: string) => object]>([
   ['moved', () => ({ position: 2 })],
   ['called their own', (uid) => ({ userId: uid })],
