@@ -189,6 +189,19 @@ test.each([
   },
 );
 
+test('nor does what the owner of a folder has hidden there hold up who has joined it', async () => {
+  await planner.write(folderOf('club', [ben.uid, ann.uid]));
+  for (let n = 0; n < 200; n++) {
+    const hidden = task({ unseen: randomBytes(20_000).toString('base64') });
+    await planner.data.change(async (change) => change.set(`goals/club/task/${n}`, hidden), {
+      uid: ben.uid,
+      demandSession() {},
+    });
+  }
+  const { tasks } = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));
+  expect(JSON.stringify(tasks).length).toBeLessThan(2_000_000);
+});
+
 test('a folder in which a guest has hidden something stands beside few of its habits in a day', async () => {
   const columns = [{ id: 1, title: 'To do', unseen: randomBytes(70_000).toString('base64') }];
   await planner.write(folderOf('club', [ann.uid, ben.uid], { columns }));

@@ -20,7 +20,7 @@ const MOST_OF_OWN = 20_000_000;
  */
 const MOST_OF_GUEST = 3_000_000;
 /**
- * For so many letters a long one of a guest counts with each byte that a line carries, but for those of a usual one. People write a
+ * For so many letters a long one of others counts with each byte that a line carries, but for those of a usual one. People write a
  * few hundred such; what can't be packed is hidden there to keep others waiting, in their own work as well.
  */
 const [OF_PACKED, USUAL_PACKED] = [15, 500];
@@ -94,7 +94,8 @@ export function withinRoom(folder: GoalRecord, { least = USUAL, authorOf }: Coun
   };
   const lettersOf = (document: Candidate) => {
     const { lettersToRead } = document;
-    const isHeavy = isLong(document) && isOfGuest(document);
+    // Whoever has joined somebody's folder finds as little what its owner hides there.
+    const isHeavy = isLong(document) && !!uid && ![null, uid].includes(writerOf(document));
     return Math.max(lettersToRead, least, isHeavy ? OF_PACKED * (document.packed - USUAL_PACKED) : 0);
   };
   return filling(
