@@ -274,8 +274,9 @@ const unused: Condition = ({ ids, look, find }) =>
 const isOpen = (folder: Request['next']) => folder?.access_level === 'PUBLIC';
 
 /**
- * Everybody reads the public ones with their list, of which eight load at a time. Of what has long been larger, nothing must be
- * taken away; but as long as it was closed, that held nobody up.
+ * Everybody reads the public ones with their list, of which eight load at a time: a phone's line takes a quarter of a second for the
+ * 75,000 bytes that each may hold. In Japanese sixty labels and twice as many choices of fields take a third of that. Of what has long
+ * been larger, nothing must be taken away; but as long as it was closed, that held nobody up.
  */
 const lightFolder = (isIn: Part, most: number, mostIfOpen: number): Condition => {
   const [closed, open] = [most, mostIfOpen].map((bytes) => ofPart(upToBytes(bytes), isIn)) as [Condition, Condition];
@@ -297,9 +298,9 @@ const isOfOwner: Part = (field) => !fieldsOfMembers.includes(field);
  * Ten times what a large project says of its columns, labels and fields. Each member's day begins with all of it, also beside its
  * habits, and what somebody has put into a column where no page shows it nobody finds again.
  */
-const lightForMembers = lightFolder(isOfMembers, 100_000, 20_000);
+const lightForMembers = lightFolder(isOfMembers, 100_000, 30_000);
 /** More, so that its owner adds a column also where a guest has left no room. */
-const lightForOwner = lightFolder(isOfMembers, 150_000, 30_000);
+const lightForOwner = lightFolder(isOfMembers, 150_000, 45_000);
 /** Their copy of a deleted one has to be made in the same change. */
 const wordsOfOwner = lightFolder(isOfOwner, 150_000, 30_000);
 

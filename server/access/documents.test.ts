@@ -123,6 +123,12 @@ const writers = (attempt: Attempt) =>
 
 const weeks = (count: number) => Array.from({ length: count }, (_, id) => ({ id, title: `Week ${id}` }));
 
+const labels = (count: number) =>
+  Array.from({ length: count }, () => {
+    const text = '来週までに確認する';
+    return { id: crypto.randomUUID(), text, title: text, color: '#058ED9' };
+  });
+
 const steps = (count: number) => Array.from({ length: count }, (_, id) => ({ id, text: 'Полить помидоры в теплице' }));
 
 const ofRule = { userId: 'owner', toUserId: 'member', goalId: 'private', type: 'AUTOMATION' };
@@ -140,8 +146,13 @@ describe('writing', () => {
     ['one that JSON can’t name', () => put('goals/public', { columns: [{ id: Number.NaN }] }), ''],
     ["fills everybody's list", () => put('goals/public', { columns: [{ id: 1, title: 'W'.repeat(500_000) }] }), ''],
     [
+      'arranges a large one in Japanese',
+      () => put('goals/public', { labelsArray: labels(60), customFields: [{ id: 1, selections: labels(120) }] }),
+      'owner member',
+    ],
+    [
       'leaves no room in it',
-      () => put('goals/public', { labelsArray: Array(3).fill({ text: 'W'.repeat(9200) }) }),
+      () => put('goals/public', { labelsArray: Array(4).fill({ text: 'W'.repeat(9200) }) }),
       'owner',
     ],
     [

@@ -35,6 +35,7 @@ const world: Record<string, Plain> = {
     columns: [
       { id: 1, title: 'W'.repeat(9900) },
       { id: 2, title: 'W'.repeat(9900) },
+      { id: 3, title: 'W'.repeat(9900) },
     ],
     lastUpdatedBy: 'W'.repeat(1000),
   }),
