@@ -463,6 +463,15 @@ const leavingTasksToHosts: Condition = ({ me, ids, next, look }) => {
 };
 
 /**
+ * A task to be made, and a choice of columns or labels; early apps also name all members in one. Each change of a task loads all
+ * rules, also those of who was put out, and no page shows how long one is.
+ */
+const easyRule: Condition = (request) => {
+  const { totalUsers } = request.look(`goals/${request.ids.g}`) ?? {};
+  return upToBytes(100_000 + 500 * (Number(totalUsers) || 1))(request);
+};
+
+/**
  * The post of a note or picture has its id, and follows it: whoever words the note anew or deletes it does so to a post of
  * theirs. So nobody makes one for others that has the id of what they have posted.
  */
@@ -760,7 +769,7 @@ export const documentTable: Record<string, Rights> = {
   'goals/{g}/changes/{c}': { ask: reader, read: reader, create: tellingOthers, update: tellingOthers },
   'goals/{g}/automations/{a}': {
     read: member,
-    create: all(member, naming('createdBy'), actingForNobodyElse, leavingTasksToHosts),
+    create: all(member, easyRule, naming('createdBy'), actingForNobodyElse, leavingTasksToHosts),
     remove: member,
   },
   'goals/{g}/automations/{a}/history/{h}': {

@@ -5,6 +5,13 @@ import { type DocumentChange, findRefused, mayReadDocument, type QueryShape, que
 import { callerOf, everybody, find, look, now, put, remove } from './testWorld';
 import { seenBy } from './views';
 
+const ruleBy = (uid: string) => ({
+  createdBy: uid,
+  humanReadableString: 'When it is done, say so',
+  trigger: { property: {} },
+  action: { typeCode: 'Add Comment' },
+});
+
 describe('reading', () => {
   test.each([
     ['goals/private', 'owner member invited'],
@@ -342,6 +349,12 @@ describe('writing', () => {
     ['hides a habit for the owner', () => put('goals/public/routine/r', { owner: true }), 'owner'],
     ['archives a task', () => put('archived_tasks/new', { goalId: 'private' }), 'owner member'],
     ['puts another folder’s task in its place', () => put('archived_tasks/t', { goalId: 'public' }), ''],
+    ['makes a rule', (me) => put('goals/public/automations/new', ruleBy(me)), 'owner member'],
+    [
+      'makes one that each change of a task waits for',
+      (me) => put('goals/public/automations/new', { ...ruleBy(me), unseen: '读'.repeat(40_000) }),
+      '',
+    ],
     [
       'notes a run of a rule',
       (me) => put('goals/public/automations/a/history/h', { ranBy: me, task: { text: 'Sow' } }),

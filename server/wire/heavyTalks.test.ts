@@ -6,8 +6,8 @@ import {
   commit,
   headers,
   home,
+  MOST_OF_ITEM,
   MOST_SIGNS,
-  MOST_TEXT,
   makeFolder,
   me,
   nobodyWaitsWhile,
@@ -40,7 +40,7 @@ async function commentByRule(): Promise<number> {
     trigger: { property: {} },
     action: { typeCode: '1' },
     humanReadableString: 'Say so',
-    unknown: MOST_TEXT,
+    unknown: MOST_OF_ITEM,
   };
   for (const n of numbers(16)) await commit([write(`goals/rules/automations/${n}`, { createdBy: me(), ...rule })]);
   await commit([write('goals/rules', { userId: me(), title: 'Rules', access_level: 'PUBLIC', isSharedByLink: true })]);
