@@ -161,6 +161,8 @@ const most = {
   postNearby: [OFFICE, DAY],
   /** Whoever gets their account back, or deletes it, has each of them looked at. */
   folder: [OFFICE, HOUR],
+  /** Opened to all, from one network: everybody is shown a few at a time, and only their owner closes them. */
+  openFolder: [100, DAY],
 } satisfies Record<string, [number, number]>;
 
 export type Limited = keyof typeof most;

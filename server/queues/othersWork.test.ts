@@ -178,3 +178,17 @@ test('nobody turns off the alerts of others', async () => {
   await write(bob, early, { isAlertMe: false });
   expect(await alerted(early)).toEqual([ann.uid]);
 });
+
+test('nobody buries the folders that are open to all below hundreds of their own', async () => {
+  const eve = await planner.signUp('eve');
+  const folder = (access_level: string) => ({ userId: eve.uid, title: 'Pills', access_level });
+  const taken = { PUBLIC: 0, PRIVATE: 0, opened: 0 };
+  for (let n = 0; n < 60; n++) {
+    taken.PUBLIC += Number(await write(eve, `goals/open${n}`, folder('PUBLIC')));
+    taken.PRIVATE += Number(await write(eve, `goals/closed${n}`, folder('PRIVATE')));
+    taken.opened += Number(await write(eve, `goals/closed${n}`, { access_level: 'PUBLIC' }));
+  }
+  expect(taken).toEqual({ PUBLIC: 50, PRIVATE: 60, opened: 50 });
+  // Whatever stands there is still written in.
+  expect(await write(eve, 'goals/open1', { title: 'Garden' })).toBe(true);
+});

@@ -5,6 +5,7 @@ import { threadIdOf } from '@/social/rules/threadId';
 import { isId, isLinked } from '../access/people';
 import type { Backend } from '../Backend';
 import { type Limited, mayApproach, mayTell, nearbyKey, speakerKey } from '../limits';
+import { neighbourhoodOf } from '../networks';
 import { DocumentError } from '../store/DocumentError';
 import type { Change as DocumentChange } from '../store/documents';
 import { evidenceIn } from '../store/evidence';
@@ -281,7 +282,13 @@ function demandLimits(backend: Backend, change: DocumentChange): void {
   const writer = change.after?.writer;
   const limit = writer ? limitOf(change, writer) : undefined;
   if (writer && limit && !mayAdd(backend, change, writer, limit)) throw tooManyOfThese();
+  const { database, limits } = backend;
+  if (writer && isOpened(change) && !limits.take('openFolder', neighbourhoodOf(database.network)))
+    throw tooManyOfThese();
 }
+
+const isOpened = ({ path, before, after }: DocumentChange): boolean =>
+  isFolderPath(path) && after?.plain.access_level === 'PUBLIC' && before?.plain.access_level !== 'PUBLIC';
 
 /** One after the other: each limit remembers for whom it was asked, and whoever is refused must not fill the memory. */
 function mayAdd(
