@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
+import { queuedChangeAt } from '@/data/rules/toldChanges';
 import { toFields } from '../store/values';
 import { startPlanner } from '../testing/planner';
 
@@ -43,6 +44,10 @@ test('whoever opens an app loads little of what guests have said to have changed
     await ben.ask(`/v1/${root}:commit`, { writes: [{ update }] });
   }
   expect(Buffer.byteLength(await heard())).toBeLessThan(1_500_000);
+  const queued = { at: planner.clock.now, device: 'phone', paths: ['goals/home/task/queued'] };
+  const asBen = { uid: ben.uid, demandSession() {} };
+  await planner.data.change(async (change) => change.set(queuedChangeAt('goals/home', ben.uid, 0), queued), asBen);
+  expect(await heard()).toContain('goals/home/task/queued');
 
   planner.clock.now += 3 * 60_000;
   const [guest] = guests as [typeof ann];

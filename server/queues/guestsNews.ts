@@ -1,3 +1,4 @@
+import { isChangeOf } from '@/data/rules/toldChanges';
 import { MINUTE } from '@/dates/rules/days';
 import { cameByInvitation } from '../access/people';
 import type { Backend } from '../Backend';
@@ -5,7 +6,7 @@ import { Recent } from '../store/Recent';
 import { mergeOf, setOf } from '../store/writes';
 import { correctWrites } from './correctWrites';
 
-const PLACE = /^goals\/([^/]+)\/changes\/[^/]+$/;
+const PLACE = /^goals\/([^/]+)\/changes\/([^/]+)$/;
 
 /** Milliseconds. Each app that is opened reads what was told since then, and what is said to be of later. */
 const SPAN = 2 * MINUTE;
@@ -25,9 +26,11 @@ const MOST_KNOWN = 10_000;
 export function boundNewsOfGuests({ database, documents, now }: Pick<Backend, 'database' | 'documents' | 'now'>): void {
   const told = new Recent<{ bytes: number; since: number }>(MOST_KNOWN, () => 1);
   correctWrites({ documents }, ({ path, after }, { writer, look }) => {
-    const [, folder] = PLACE.exec(path) ?? [];
-    if (!folder || !after || look(`goals/${folder}`)?.userId === writer) return null;
+    const [, folder, id = ''] = PLACE.exec(path) ?? [];
+    if (!folder || !after) return null;
     const isGuest = !cameByInvitation(look, folder, writer);
+    // Of what a colleague's phone has queued for a week the backend tells in short.
+    if (!isGuest && !isChangeOf(writer, id)) return null;
     const key = `${isGuest ? database.network : writer} ${folder}`;
     const known = told.get(key);
     const isOver = !known || Math.abs(now() - known.since) > SPAN;
