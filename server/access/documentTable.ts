@@ -471,6 +471,8 @@ const easyRule: Condition = (request) => {
   return upToBytes(100_000 + 500 * (Number(totalUsers) || 1))(request);
 };
 
+const besideCopy = ofPart(tiny, (field) => field !== 'task');
+
 /**
  * The post of a note or picture has its id, and follows it: whoever words the note anew or deletes it does so to a post of
  * theirs. So nobody makes one for others that has the id of what they have posted.
@@ -775,7 +777,8 @@ export const documentTable: Record<string, Rights> = {
   'goals/{g}/automations/{a}/history/{h}': {
     read: member,
     searches: byTimeAlone,
-    create: all(member, naming('ranBy'), portable),
+    // Of the copy others see the task's name.
+    create: all(member, naming('ranBy'), portable, besideCopy),
   },
   'deleted_goals/{g}': { create: all(owner, naming('userId')), update: all(owner, naming('userId')) },
 

@@ -365,6 +365,11 @@ describe('writing', () => {
       (me) => put('goals/public/automations/a/history/h', { ranBy: me, task: { text: 'x'.repeat(210_000) } }),
       '',
     ],
+    [
+      'hides something beside it',
+      (me) => put('goals/public/automations/a/history/h', { ranBy: me, task: {}, unseen: 'x'.repeat(3000) }),
+      '',
+    ],
     ['makes a note', () => put('goals/public/diary/new', { goalId: 'public' }), 'owner member'],
     ['makes one that a post seems to be of', () => put('goals/public/diary/p', { goalId: 'public' }), ''],
 
@@ -646,6 +651,12 @@ describe('an invitation to an address that nobody has proven', () => {
     const member = { ...unproven, uid: 'member' };
     expect(mayReadDocument(member, 'goals/private/task/t', look('goals/private/task/t'), look)).toBe(true);
   });
+});
+
+test('of what a rule has done others are told in a few lines', () => {
+  const run = { ranBy: 'owner', task: { text: 'x'.repeat(9000), title: 'Dig' } };
+  const seen = seenBy(callerOf('member'), 'goals/public/automations/a/history/h', run, look);
+  expect(seen).toEqual({ ranBy: 'owner', task: { text: `${'x'.repeat(1000)}...`, title: 'Dig' } });
 });
 
 test('a task tells of others only to who is in their folders', () => {

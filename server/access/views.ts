@@ -1,4 +1,5 @@
 import { emptyLike } from '@/data/rules/withoutRoom';
+import { truncateString } from '@/kit/rules/truncateString';
 import { ANONYMOUS } from '@/social/records';
 import type { TaskRecord } from '@/tasks/records';
 import { ticksOfOthers } from '@/tasks/rules/completions';
@@ -111,6 +112,10 @@ export function hiddenFrom(uid: string | null): (field: string) => boolean {
   return (field) => isOfOthers(field) || LEFTOVERS.includes(field);
 }
 
+/** Lines of a list that shows two hundred, of which nobody can take one away. */
+const MOST_OF_NAME = 1000;
+const shortName = (name: unknown) => (typeof name === 'string' ? truncateString(name, MOST_OF_NAME) : null);
+
 /** Thousands may look at the same item, and most of them see the same of it. */
 const items = new WeakMap<Plain, { view: View; seen: string }>();
 
@@ -118,8 +123,11 @@ function itemOf(item: Plain, folderId: unknown, me: string, isIn: (folderId: str
   const lists = placesTold(item, folderId, isIn);
   // What a rule has done tells of it by a copy, of which pages show the name. All else may have been taken out before others came.
   const copy = (item.task ?? {}) as Plain;
-  const { title = null, text = null } = copy;
-  const ofCopy = item.ranBy === me ? { ...copy, ...placesTold(copy, folderId, isIn) } : { title, text };
+  const { title, text } = copy;
+  const ofCopy =
+    item.ranBy === me
+      ? { ...copy, ...placesTold(copy, folderId, isIn) }
+      : { title: shortName(title), text: shortName(text) };
   const instead = item.task ? { ...lists, task: ofCopy } : lists;
   // Each sees the days that they ticked off themself: where hundreds do so for months, they would all load a megabyte with each
   // tick.
