@@ -19,6 +19,7 @@ import { sentToMany } from '../json';
 import type { Candidate, Data, Dated, Find, Reads } from '../store/Data';
 import { eachOf, isTurnOver, letOthersIn } from '../store/slices';
 import { digestOf } from '../store/tokens';
+import { inShort } from './inShort';
 import { boundEach, shareRoom, withinRoom } from './roomInDay';
 
 export interface OwnFolder {
@@ -272,10 +273,13 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
   const own = uid && getRecurrentTaskCompletionsFieldName(uid);
   const found = await eachOf(folders, async (folder) => {
     const isPrivate = isPrivateTo(uid, folder);
+    const mayRead = (look: Look) =>
+      isOpenToAll(look(`goals/${folder.id}`)) || (uid !== null && isMember(look, folder.id, uid));
+    const { left = [], ...room } = withinRoom(folder, { least, authorOf });
     const documents = await data.find({
       collection: `goals/${folder.id}/${collection}`,
-      ...withinRoom(folder, { least, authorOf }),
-      mayRead: (look) => isOpenToAll(look(`goals/${folder.id}`)) || (uid !== null && isMember(look, folder.id, uid)),
+      ...room,
+      mayRead,
       // What is kept for others takes half as much room again.
       isShared: !isPrivate,
       ...which,
@@ -283,9 +287,12 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
     const items: { item: T; created: number }[] = [];
     const ahead = isPrivate ? Number.MAX_SAFE_INTEGER : 0;
     await letOthersIn(data.asker);
-    for (const { id, data: stored, created: counted, writer } of documents) {
+    const isOpen = !left.length || (await askData(data, mayRead));
+    for (const document of isOpen ? [...documents, ...left] : documents) {
       // To ask each time takes longer than the rest.
       if (isTurnOver()) await letOthersIn(data.asker);
+      const { id, created: counted, writer } = document;
+      const stored = 'data' in document ? document.data : inShort(document, own);
       const places = namesPlaces(stored)
         ? await askData(data, (look) => placesTold(stored, folder.id, isIn(look)))
         : undefined;

@@ -6,6 +6,7 @@ import { Refusal } from '../Refusal';
 import { inSlices, inTurns, sorted } from '../store/slices';
 import { forSignedIn } from './BackendFunction';
 import { finishedTasksOf, foldersOf, namesFor, notesOf, openTasksIn } from './folderItems';
+import { WHEN_DUE } from './inShort';
 import { isTrue, isWaking } from './requests';
 
 /** Tasks or notes of a person's folders. Linked people learn when somebody is busy with tasks, not with what. */
@@ -55,35 +56,12 @@ const newestFirst = <T extends { dateCreated?: number }>(items: T[], asker: stri
     asker,
   );
 
-/** All that it takes to know when a task falls due, and for how long. */
-const shownToOthers: (keyof TaskRecord)[] = [
-  'id',
-  'goalId',
-  'isCompleted',
-  'dateCreated',
-  'hasDueDate',
-  'dueDate',
-  'dueDateTimestamp',
-  'time',
-  'duration',
-  'durationInMinutes',
-  'isRecurrent',
-  'recurrenceInterval',
-  'interval',
-  'intervalStartDate',
-  'countedFrom',
-  'formerRhythms',
-  'chosenDays',
-  'requiredDaysOfMonth',
-  'requiredDays',
-  'selectedFrequency',
-  'frequency',
-];
+const SHOWN_TO_OTHERS: (keyof TaskRecord)[] = ['id', 'goalId', ...WHEN_DUE];
 
 /** Not with whom, either. */
 function asBusy(task: TaskRecord, uid: string) {
   // Somebody may have given thousands of other fields to each.
-  const shown = shownToOthers.filter((field) => Object.hasOwn(task, field));
+  const shown = SHOWN_TO_OTHERS.filter((field) => Object.hasOwn(task, field));
   const fields = Object.fromEntries(shown.map((field) => [field, task[field]]));
   return { ...fields, userId: uid, usersArray: [uid], text: 'Busy', title: 'Busy' };
 }

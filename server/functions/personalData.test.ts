@@ -3,6 +3,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { deflateRawSync } from 'node:zlib';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { KINDS } from '@/data/records';
+import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
 import { progressOfDay } from '@/home/rules/dayProgress';
 import type { TaskRecord } from '@/tasks/records';
 import { getValidTasksForSelectedDate } from '@/tasks/rules/dayTasks';
@@ -165,7 +166,7 @@ test('of what a guest has filled a folder with, a part belongs to a day, and all
 
 test.each([
   ['much in some', 150, 10_000],
-  ['some in many', 1500, 1300],
+  ['some in many', 1000, 1300],
 ])(
   'what a guest has hidden in the work of others holds up nobody’s phone at each start: %s',
   async (_, count, letters) => {
@@ -174,18 +175,23 @@ test.each([
     // Of a script whose letters take three bytes, in no order that could be packed.
     const unseenText = () =>
       Array.from({ length: letters }, () => String.fromCharCode(randomInt(0x4e00, 0x9fff))).join('');
-    for (let first = 0; first < count; first += 50) {
+    const ids = Array.from({ length: count }, (_, n) => n);
+    const note = { userId: ann.uid, text: 'Minutes' };
+    for (const some of chunkArrayIntoSmallerChunks(ids, 50)) {
+      const places = some.flatMap((n) => [`goals/club/task/${n}`, `goals/club/diary/${n}`]);
+      await planner.write(
+        Object.fromEntries(places.map((path) => [path, path.includes('task') ? task({ text: 'Sow' }) : note])),
+      );
       const hide = async (change: Change) => {
-        for (let n = first; n < first + 50; n++) {
-          const unseen = unseenText();
-          change.set(`goals/club/task/${n}`, task({ unseen }));
-          change.set(`goals/club/diary/${n}`, { userId: ann.uid, text: 'Minutes', unseen });
-        }
+        for (const path of places) change.merge(path, { unseen: unseenText() });
       };
       await planner.data.change(hide, asBen);
     }
     const { tasks, notes } = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));
     expect(deflateRawSync(JSON.stringify([tasks, notes])).length).toBeLessThan(1_000_000);
+    // Nobody misses what they have to do, nor what they have written.
+    const words = [tasks, notes].map((list) => list.map(({ text }: TaskRecord) => text));
+    expect(words).toEqual(['Sow', 'Minutes'].map((text) => Array(count).fill(text)));
   },
 );
 

@@ -68,14 +68,25 @@ export function boundEach(folders: readonly GoalRecord[]): void {
   for (const folder of folders) bound.set(folder, Math.max(MOST_OF_BOUND / folders.length, LEAST_OF_BOUND));
 }
 
+/** Far more than a guest finds of what one of the others has to do. */
+const MOST_LEFT = 1000;
+
 interface Counting {
   /** For how many letters each counts at least. */
   least?: number;
   authorOf: (document: Candidate) => string | null;
 }
 
+interface Within extends Pick<Find, 'latest' | 'taking'> {
+  /**
+   * Work of others in which somebody has hidden more than there is room for, as far as the search has come. Left out, it would be
+   * missed by those who have to do it.
+   */
+  left?: readonly Candidate[];
+}
+
 /** How a search finds no more of a folder than belongs there. */
-export function withinRoom(folder: GoalRecord, { least = USUAL, authorOf }: Counting): Pick<Find, 'latest' | 'taking'> {
+export function withinRoom(folder: GoalRecord, { least = USUAL, authorOf }: Counting): Within {
   if (bound.has(folder)) return { latest: bound.get(folder) };
   if (!rooms.has(folder)) shareRoom([folder]);
   const known = rooms.get(folder);
@@ -98,7 +109,7 @@ export function withinRoom(folder: GoalRecord, { least = USUAL, authorOf }: Coun
     const isHeavy = isLong(document) && !!uid && ![null, uid].includes(writerOf(document));
     return Math.max(lettersToRead, least, isHeavy ? OF_PACKED * (document.packed - USUAL_PACKED) : 0);
   };
-  return filling(
+  const { taking } = filling(
     (document, letters) => {
       const most = isOfGuest(document) ? MOST_OF_GUEST : Number.POSITIVE_INFINITY;
       return all.find((room) => hasRoom(room, sharerOf(document), letters, most));
@@ -106,6 +117,21 @@ export function withinRoom(folder: GoalRecord, { least = USUAL, authorOf }: Coun
     lettersOf,
     sharerOf,
   );
+  const left: Candidate[] = [];
+  const isHiddenIn = (document: Candidate) =>
+    isLong(document) && isOfGuest(document) && (authorOf(document) ?? document.writer) !== document.writer;
+  return {
+    left,
+    taking() {
+      left.length = 0;
+      const take = taking();
+      return (document, isFound) => {
+        if (take(document, isFound)) return true;
+        if (left.length < MOST_LEFT && isHiddenIn(document) && isFound(document)) left.push(document);
+        return false;
+      };
+    },
+  };
 }
 
 function hasRoom(room: RoomInDay, writer: string | null, letters: number, mostOfWriter: number): boolean {

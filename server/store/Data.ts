@@ -65,7 +65,7 @@ export interface Change extends Reads {
 }
 
 /** What a search tells of a document: the same object until somebody changes it, for whoever remembers what they make of that. */
-export interface Candidate {
+export interface Candidate extends Pick<Dated, 'id' | 'created'> {
   readonly writer: string | null;
   readonly lettersToRead: number;
   readonly bytes: number;

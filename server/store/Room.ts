@@ -13,7 +13,7 @@ export function filling(
   roomFor: (document: Candidate, letters: number) => Room | undefined,
   lettersOf = ({ lettersToRead }: Candidate) => lettersToRead,
   writerOf = ({ writer }: Candidate) => writer,
-): Pick<Find, 'taking'> {
+): Required<Pick<Find, 'taking'>> {
   const taken: [room: Room, writer: string | null, letters: number][] = [];
   const count = (room: Room, writer: string | null, letters: number) => {
     room.letters -= letters;
