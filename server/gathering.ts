@@ -41,7 +41,7 @@ export function inOrder(path: string, entry: unknown, now: number): [path: strin
 /** Whoever reads a talk waits for each part of all that was said there: what has more of them counts as several. */
 const USUAL_PARTS = 50;
 /** Nor does a phone read anything else before it has all events that its person is asked to take over, again each minute. */
-const USUAL_LETTERS_OF_EVENT = 10_000;
+const USUAL_BYTES_OF_EVENT = 10_000;
 
 /**
  * Where several people add something to the realtime tree, and nobody else can remove it, one would soon have filled a place
@@ -59,7 +59,7 @@ export function mayAddEntry(
   // Only who knows that person gets here.
   if (first === 'pending_events')
     return takesAll(
-      String(entry).length / USUAL_LETTERS_OF_EVENT,
+      Buffer.byteLength(String(entry)) / USUAL_BYTES_OF_EVENT,
       () =>
         take('eventRequest', `${uid} ${whose}`) && take('eventRequestNearby', `${neighbourhoodOf(network)} ${whose}`),
     );

@@ -816,7 +816,8 @@ test('nobody buries what others have said, where they alone could remove it', as
   const events = sid.tree.ref(`pending_events/${ann.uid}/pending_events`);
   const large = JSON.stringify({ title: 'x'.repeat(200_000) });
   await events.child('large').set(large);
-  await events.child('next').set(large);
+  // Of many scripts each letter takes a line three bytes.
+  await events.child('next').set(JSON.stringify({ title: '読'.repeat(70_000) }));
   await expect(events.child('larger').set(large)).rejects.toThrow(/denied/i);
 
   const say = () => {
