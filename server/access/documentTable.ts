@@ -462,6 +462,9 @@ const leavingTasksToHosts: Condition = ({ me, ids, next, look }) => {
   return !takesAway || !isStrangerIn(look, folderId, me);
 };
 
+/** From one account anybody could take away the rules of all projects that are open to all: nothing tells who did, or what they said. */
+const notAsStranger: Condition = ({ me, ids, look }) => !isStrangerIn(look, ids.g as string, me);
+
 /**
  * A task to be made, and a choice of columns or labels; early apps also name all members in one. Each change of a task loads all
  * rules, also those of who was put out, and no page shows how long one is.
@@ -772,7 +775,7 @@ export const documentTable: Record<string, Rights> = {
   'goals/{g}/automations/{a}': {
     read: member,
     create: all(member, easyRule, naming('createdBy'), actingForNobodyElse, leavingTasksToHosts),
-    remove: member,
+    remove: all(member, any(mine('createdBy'), notAsStranger)),
   },
   'goals/{g}/automations/{a}/history/{h}': {
     read: member,

@@ -125,6 +125,18 @@ test('no stranger has the owner of a folder that is open to all delete by a rule
   expect(await make(eve, { typeCode: 'Add Comment', text: 'Well done' })).toBe(true);
 });
 
+test('no stranger takes away the rules of a project that is open to all', async () => {
+  const [eve, bob] = [await planner.signUp('eve'), await planner.signUp('bob')];
+  await planner.write({
+    [`goals/garden/users/${eve.uid}`]: { status: 'ACCEPTED' },
+    [`goals/garden/users/${bob.uid}`]: { status: 'ACCEPTED', invitedBy: ann.uid },
+    ...Object.fromEntries([ann, bob, eve].map(({ uid }) => [`goals/garden/automations/${uid}`, { createdBy: uid }])),
+  });
+  const remove = (person: Person, maker: Person) => write(person, `goals/garden/automations/${maker.uid}`, null);
+  expect([await remove(eve, ann), await remove(eve, eve)]).toEqual([false, true]);
+  expect([await remove(bob, ann), await remove(ann, bob)]).toEqual([true, true]);
+});
+
 test.each<[string, (bob: string) => Record<string, Plain>]>([
   ['was asked into it', (bob) => ({ [`goals/garden/users/${bob}`]: { status: 'ACCEPTED', invitedBy: ann.uid } })],
   [
