@@ -91,7 +91,7 @@ function isDoneByRule({ look, find }: Evidence, path: string, item: Item, field:
  */
 function authorTakenAway({ path, before, after }: Change, writer: string, look: Look): string | null {
   const [author, told] = [before, after].map((state) => state?.plain.userId);
-  if (!isId(author) || author === writer || (told != null && told !== writer)) return null;
+  if (!isId(author) || author === writer || told === author) return null;
   return cameByInvitation(look, folderIdIn(path) || String(before?.plain.goalId), writer) ? null : author;
 }
 

@@ -155,6 +155,16 @@ test.each<[string, (bob: string) => Record<string, Plain>]>([
   expect(await untouched()).toBe(0);
 });
 
+test('what people have written stays theirs, whosever a guest calls it', async () => {
+  const eve = await planner.signUp('eve');
+  await planner.write({ [`goals/garden/users/${eve.uid}`]: { status: 'ACCEPTED' } });
+  const [path = ''] = TASKS;
+  for (const userId of [eve.uid, 'cleo', null]) {
+    expect(await write(eve, path, { userId })).toBe(true);
+    expect(await planner.data.read(path)).toMatchObject({ userId: ann.uid });
+  }
+});
+
 const CARD = { isCompleted: false, columnId: 1, dateCreated: 5 };
 
 test.each<[said: Plain, stored: Plain]>([
