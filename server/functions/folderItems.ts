@@ -256,6 +256,9 @@ export async function writtenBy(
   return Object.fromEntries((await Promise.all(lists)).flat());
 }
 
+/** Bytes of all that a day shows in short of one folder: guests may have made each of these, and somebody else have touched it. */
+const MOST_IN_SHORT = 500_000;
+
 /** As this person may see them. Null: nobody is signed in. In folders of their own list they read as members, or as all do. */
 export async function itemsIn<T extends { id: string; goalId: string }>(
   data: Reads,
@@ -292,7 +295,7 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
       // To ask each time takes longer than the rest.
       if (isTurnOver()) await letOthersIn(data.asker);
       const { id, created: counted, writer } = document;
-      const stored = 'data' in document ? document.data : inShort(document, own);
+      const stored = 'data' in document ? document.data : inShort(document, own, MOST_IN_SHORT / left.length);
       const places = namesPlaces(stored)
         ? await askData(data, (look) => placesTold(stored, folder.id, isIn(look)))
         : undefined;

@@ -195,6 +195,24 @@ test.each([
   },
 );
 
+test('nor do guests hold anybody up who fill each other’s tasks with what a day shows', async () => {
+  const [cy, folder] = [await planner.signUp('cy'), folderOf('club', [ann.uid, ben.uid])];
+  await planner.write({ ...folder, [`goals/club/users/${cy.uid}`]: { status: 'ACCEPTED' } });
+  const unpacked = (letters: number) =>
+    Array.from({ length: letters }, () => String.fromCharCode(randomInt(0x4e00, 0x9fff))).join('');
+  const change = (as: Person, fields: () => object) =>
+    planner.data.change(
+      async (change) => {
+        for (let n = 0; n < 500; n++) change.merge(`goals/club/task/${n}`, { ...fields() });
+      },
+      { uid: as.uid, demandSession() {} },
+    );
+  await change(ben, () => task({ userId: ben.uid, text: unpacked(2900), details: unpacked(900), time: unpacked(290) }));
+  await change(cy, () => ({ position: 1 }));
+  const { tasks } = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));
+  expect(deflateRawSync(JSON.stringify(tasks)).length).toBeLessThan(1_000_000);
+});
+
 test('nor does what the owner of a folder has hidden there hold up who has joined it', async () => {
   await planner.write(folderOf('club', [ben.uid, ann.uid]));
   for (let n = 0; n < 200; n++) {
