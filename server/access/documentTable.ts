@@ -305,9 +305,9 @@ const lightForOwner = lightFolder(isOfMembers, 150_000, 45_000);
 const wordsOfOwner = lightFolder(isOfOwner, 150_000, 30_000);
 
 /** Who accepts an invitation has any folder in all their lists. */
-const fitForLists: Condition = all(lightForOwner, wordsOfOwner, ({ stored, next, ...request }) => {
-  const { title = null, description = null } = next ?? {};
-  return legible({ ...request, stored, next: { title, description } });
+const fitForLists: Condition = all(lightForOwner, wordsOfOwner, (request) => {
+  const { title = null, description = null } = request.next ?? {};
+  return legible({ ...request, next: { title, description } });
 });
 
 /** Whatever it holds, its owner may close or finish it. */

@@ -26,36 +26,35 @@ export const WHEN_DUE = [
   'frequency',
 ] as const satisfies (keyof TaskRecord)[];
 
-const MORE = ['userId', 'usersArray', 'isAlertMe', 'alertedUsers', 'chosenTaskPriority', 'columnId'] as const;
-
-/** Letters, as JSON: what people write at once, and what else says as much as a usual field. */
-const LONGEST = new Map([
-  ['text', 3000],
-  ['title', 300],
-  ['details', 1000],
-]);
-const LONGEST_OF_OTHERS = 300;
+const MORE = [
+  'text',
+  'title',
+  'details',
+  'userId',
+  'usersArray',
+  'isAlertMe',
+  'alertedUsers',
+  'chosenTaskPriority',
+  'columnId',
+] as const satisfies (keyof TaskRecord)[];
 
 /**
  * What a day shows of an item in which somebody has hidden more than there is room for. Of each field all or nothing: early apps write
  * back what they have read, and a part would take the place of the whole. `own`: the field that holds the days which this person has
- * ticked off. `room`: bytes for all others. Its words come first, then the shortest fields: what is long may be hidden there, too.
+ * ticked off. `room`: bytes for all others. Its name comes first, then the shortest fields: what is long may be hidden there, too.
  */
 export function inShort(document: Candidate, own: string | null, room: number): Plain {
-  const part = document.part([...LONGEST.keys(), ...WHEN_DUE, ...MORE, ...(own ? [own] : [])]);
-  const sizes = new Map(Object.entries(part).map(([field, value]) => [field, bytesOf(value)]));
-  const sizeOf = (field: string) => sizes.get(field) ?? 0;
-  const orderOf = (field: string) => (field === 'text' && sizeOf(field) <= room / 2 ? 0 : sizeOf(field));
+  const part = Object.entries(document.part([...WHEN_DUE, ...MORE, ...(own ? [own] : [])]));
+  const fields = part.flatMap(([field, value]) => (value === undefined ? [] : { field, value, bytes: bytesOf(value) }));
+  const orderOf = ({ field, bytes }: (typeof fields)[number]) => (field === 'text' && bytes <= room / 2 ? 0 : bytes);
   let rest = room;
-  const isShort = ([field, value]: [string, unknown]) => {
-    if (value === undefined || field === own) return value !== undefined;
-    if (JSON.stringify(value).length > (LONGEST.get(field) ?? LONGEST_OF_OTHERS) || sizeOf(field) > rest) return false;
-    rest -= sizeOf(field);
-    return true;
-  };
-  return Object.fromEntries(
-    Object.entries(part)
-      .sort(([a], [b]) => orderOf(a) - orderOf(b))
-      .filter(isShort),
-  );
+  const shown = fields
+    .sort((a, b) => orderOf(a) - orderOf(b))
+    .filter(({ field, bytes }) => {
+      if (field === own) return true;
+      const fits = bytes <= rest;
+      if (fits) rest -= bytes;
+      return fits;
+    });
+  return Object.fromEntries(shown.map(({ field, value }) => [field, value]));
 }

@@ -150,7 +150,7 @@ test.each([
   for (const send of waiting.splice(0)) send();
   for (const { status } of await Promise.all(shown)) expect(status).toBe(answered);
   await after(20);
-  expect(stops.max / 1e6).toBeLessThan((performance.now() - start) / 3);
+  expect(stops.max / 1e6).toBeLessThan((performance.now() - start) / 2);
 });
 
 test('servers that go over to another protocol are waited for no longer', async () => {

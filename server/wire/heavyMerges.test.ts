@@ -18,7 +18,7 @@ async function mergeLargest(): Promise<number> {
     { id: 'OFFLINE_f', title: 'Garden' },
     { id: 'OFFLINE_t', goalId: 'OFFLINE_f', text: 'Dig' },
   ];
-  const names = (name: string) => numbers(1000).map((n) => `${name}${n}`);
+  const names = (name: string) => numbers(5000).map((n) => `${name}${n}`);
   const twins = [{ id: 'x' }, ...numbers(1000).map((n) => ({ id: `x${'\n2'.repeat(n)}` }))];
   const labels = (text: string, innerHTML = '') => [{ id: '1', text, innerHTML }];
   const { reply } = await sync(
