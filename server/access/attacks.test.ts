@@ -1492,6 +1492,21 @@ test('what early apps have stored with a task of its author and its folder nobod
   expect(server.backend.documents.get(task.path)?.plain).toMatchObject({ text: 'Large stall', ...leftovers });
 });
 
+test('nobody who joins a project reads the addresses that early apps have stored with its rules', async () => {
+  await makeFolder('fete', { access_level: 'PUBLIC' });
+  const member = { id: ann.uid, title: 'Ann', email: 'ann@secret.test' };
+  const rules = eve.store.collection('goals/fete/automations');
+  await ann.store.collection(rules.path).add({
+    ...ruleOf(ann, { typeCode: 'Notify Someone', value: member }),
+    trigger: { property: { title: 'Assignees', value: [member] }, value: member },
+  });
+  await eve.store.doc(`goals/fete/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  const [rule] = (await rules.get()).docs;
+  expect(rule?.data().trigger.property.value).toEqual([{ id: ann.uid, title: 'Ann' }]);
+  expect(JSON.stringify(rule?.data())).not.toContain('secret');
+  await expect(rules.where('action.value.email', '==', member.email).get()).rejects.toThrow(/permission/i);
+});
+
 test('whoever has made a habit undoes no day that others have counted, whatever they say of the past', async () => {
   await makeFolder('pool', { isSharedByLink: true });
   await eve.store.doc(`goals/pool/users/${eve.uid}`).set({ status: 'ACCEPTED' });

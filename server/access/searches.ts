@@ -60,7 +60,8 @@ const byThisAlone =
 export const isByHidden = ({ fields, orderBy }: QueryShape, uid: string): boolean => {
   const isOfOthers = ticksOfOthers(uid);
   return [...fields, ...orderBy].some(
-    (field) => isOfOthers(field) || /^(task|formerPlaces|dependenciesArray|user|goal|workspaceId)\b/.test(field),
+    (field) =>
+      isOfOthers(field) || /^(task|trigger|action|formerPlaces|dependenciesArray|user|goal|workspaceId)\b/.test(field),
   );
 };
 

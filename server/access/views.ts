@@ -1,4 +1,4 @@
-import { emptyLike } from '@/data/rules/withoutRoom';
+import { emptyLike, withValues } from '@/data/rules/withoutRoom';
 import { truncateString } from '@/kit/rules/truncateString';
 import { ANONYMOUS } from '@/social/records';
 import type { TaskRecord } from '@/tasks/records';
@@ -142,6 +142,28 @@ function itemOf(item: Plain, folderId: unknown, me: string, isIn: (folderId: str
   return view;
 }
 
+/** Early apps stored with a rule all whom it could name, with their addresses. Nobody needs these, and whoever joins reads it. */
+const isRule = (path: string): boolean => /^goals\/[^/]+\/automations\/[^/]+$/.test(path);
+
+function withoutAddresses(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map(withoutAddresses);
+  if (!value || Object.getPrototypeOf(value) !== Object.prototype) return value;
+  const copy = withValues(value as Plain, withoutAddresses);
+  delete copy.email;
+  return copy;
+}
+
+const rules = new WeakMap<Plain, View>();
+
+function ruleOf(rule: Plain): View {
+  const known = rules.get(rule);
+  if (known) return known;
+  const [trigger, action] = [rule.trigger, rule.action].map(withoutAddresses);
+  const view: View = { isHidden: () => false, instead: { trigger, action } };
+  rules.set(rule, view);
+  return view;
+}
+
 /** Apps look whether their person is one of them. */
 const adminsTo = ({ email }: Person, { emails }: Plain): View => ({
   isHidden: () => false,
@@ -169,6 +191,7 @@ export function viewOf(
   const [collection, id, ...deeper] = path.split('/');
   if (!caller) return null;
   if (isFormerVersion(path) && writer !== caller.uid) return FORMER_VERSION;
+  if (isRule(path)) return ruleOf(read());
   if (collection === 'archived_tasks' || (collection === 'goals' && deeper.length)) {
     const item = read();
     return itemOf(item, deeper.length ? id : item.goalId, caller.uid, (folderId) =>
