@@ -1637,6 +1637,25 @@ test('who may write templates is told to each of them alone', async () => {
   expect([await toldTo(ann), await toldTo(eve)]).toEqual([[], ['eve@example.test']]);
 });
 
+test('nobody opens what is shared by link by a template that was made of it', async () => {
+  const id = 'launch of our own';
+  await makeFolder(id, { isSharedByLink: true });
+  const makeAdmin = (isAdmin: boolean) =>
+    server.backend.data.change(async (change) => change.merge(`users/${ann.uid}`, { isAdmin }));
+  await makeAdmin(true);
+  const task = { text: 'Call', goalId: id, dependenciesArray: [{ taskId: 'pay', goalId: id }] };
+  for (const title of ['Launch', 'Launch, again'])
+    await ann.store
+      .doc(`project_templates/${id}`)
+      .set({ goal: JSON.stringify({ title }), tasks: JSON.stringify([task]) });
+  await makeAdmin(false);
+  const { docs } = await eve.store.collection('project_templates').get();
+  const told = docs.map((each) => JSON.stringify([each.id, each.data()]));
+  expect(told).toEqual([expect.stringContaining('Launch, again')]);
+  expect(told[0]).toContain('Call');
+  expect(told[0]).not.toContain(id);
+});
+
 test('nobody finds out who is in somebody’s team, or what they are really called, by what changes nothing', async () => {
   const profile = `users/${ann.uid}`;
   await ann.store.doc(profile).set({ name: 'ann@example.test', teamIds: ['friend'] });

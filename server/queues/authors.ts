@@ -16,6 +16,7 @@ import { cameByInvitation, isForeignMaker, isId, placeOfPost } from '../access/p
 import { placesNow } from '../access/tree';
 import { isFormerVersion, itemPath, placesTold } from '../access/views';
 import type { Backend } from '../Backend';
+import { parsedOrNull } from '../json';
 import { type Change, newDocumentId } from '../store/documents';
 import { TOLD_TO_NOBODY, tellsStrangers } from '../store/hidePrivateFields';
 import { digestOf } from '../store/tokens';
@@ -234,6 +235,27 @@ export function keepPlacesOfPosts(backend: Pick<Backend, 'documents'>): void {
     if (!id || before || !isId(after?.plain.userId) || look(folder)?.access_level !== 'PUBLIC') return null;
     const place = placeOfPost(id);
     return look(place) ? null : setOf(place, { userId: after.plain.userId });
+  });
+}
+
+/** Which folders something lies in, lay in or has to do with. */
+const NAMING_FOLDERS = ['goalId', 'formerPlaces', 'dependenciesArray'];
+
+const isList = (value: unknown): value is Plain[] => Array.isArray(value);
+const withoutFolders = (item: Plain): Plain =>
+  Object.fromEntries(Object.entries(item ?? {}).filter(([field]) => !NAMING_FOLDERS.includes(field)));
+
+/**
+ * Everybody reads templates, and whoever knows the id of a folder that is shared by link opens it. Apps call a project's template as
+ * the folder that it was saved from, and save the same one again in its place.
+ */
+export function keepSourcesOfTemplates(backend: Pick<Backend, 'documents'>): void {
+  correctWrites(backend, ({ path, after }, { look }) => {
+    const [, id] = /^project_templates\/([^/]+)$/.exec(path) ?? [];
+    if (!id || !after || !look(`goals/${id}`)) return null;
+    const saved = parsedOrNull(String(after.plain.tasks));
+    const told = { ...after.plain, tasks: JSON.stringify(isList(saved) ? saved.map(withoutFolders) : []) };
+    return [{ kind: 'delete', path }, setOf(`project_templates/${digestOf(id)}`, told)];
   });
 }
 

@@ -26,6 +26,7 @@ import {
   keepPlacesOfPosts,
   keepPostsAsTheirItems,
   keepReadersApart,
+  keepSourcesOfTemplates,
   keepTalkInPlace,
   keepUnseenRelations,
   nameWhoWrites,
@@ -127,6 +128,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   keepPlacesOfPosts(backend);
   keepAmongMembers(backend);
   keepReadersApart(backend);
+  keepSourcesOfTemplates(backend);
   keepOthersTicks(backend);
   keepOutOfArchive(backend);
   keepInLists(backend);

@@ -28,9 +28,12 @@ export type NewGoalTemplate = Omit<GoalTemplateRecord, 'id' | 'userId' | 'dateCr
 const titlesOf = (items: readonly { title?: string | null; text?: string | null }[]): string[] =>
   items.map(({ title, text }) => title || text || '').filter(Boolean);
 
-/** Who made it comes with it when it is read. Everybody reads templates. */
+/**
+ * Who made it comes with it when it is read. Everybody reads templates, and whoever knows the id of a folder that is shared by link
+ * opens it.
+ */
 function withoutPeople<T extends object>(item: T): T {
-  const { user: _, goal: __, ...own } = item as T & { user?: unknown; goal?: unknown };
+  const { user: _, goal: __, goalId: ___, ...own } = item as T & { user?: unknown; goal?: unknown; goalId?: string };
   return own as T;
 }
 

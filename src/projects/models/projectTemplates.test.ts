@@ -45,10 +45,12 @@ test('a folder becomes a template for everybody, and a new folder begins anew fr
   await expect(KanbanModel.saveBoardAsTemplate(folder.id)).rejects.toThrow();
   await proveAddress(backend);
   await KanbanModel.saveBoardAsTemplate(folder.id, 'From the lease to the first cup');
-  const listed = (await KanbanModel.getAllProjectTemplates()).find(({ id }) => id === folder.id);
-  expect(listed).toMatchObject({ title: 'Café opening', description: 'From the lease to the first cup' });
+  const findTemplate = async () =>
+    (await KanbanModel.getAllProjectTemplates()).find(({ title }) => title === folder.title) as GoalRecord;
+  const template = await findTemplate();
+  expect(template).toMatchObject({ title: 'Café opening', description: 'From the lease to the first cup' });
 
-  const copy = (await KanbanModel.createBoardFromTemplate(folder.id)) as GoalRecord;
+  const copy = (await KanbanModel.createBoardFromTemplate(template.id)) as GoalRecord;
   expect(copy).toMatchObject({ access_level: 'PUBLIC', isFromTemplate: true, columns: folder.columns });
   const stored = async () => models.GoalModel.getSingleGoal(copy.id);
   await expect.poll(async () => (await stored())?.totalTasks).toBe(1);
@@ -56,7 +58,7 @@ test('a folder becomes a template for everybody, and a new folder begins anew fr
   expect(await models.TaskModel.getAllGoalTasks(copy.id)).toMatchObject([
     { ...task, goalId: copy.id, userId: store.userId, usersArray: [], isCompleted: false },
   ]);
-  const totalUsed = async () => (await firestore().doc(`project_templates/${folder.id}`).get()).get('totalUsed');
+  const totalUsed = async () => (await firestore().doc(`project_templates/${template.id}`).get()).get('totalUsed');
   await expect.poll(totalUsed).toBe(1);
   expect(await KanbanModel.createBoardFromTemplate('none')).toBeNull();
 
@@ -65,7 +67,7 @@ test('a folder becomes a template for everybody, and a new folder begins anew fr
   await models.TaskModel.onSaveNewTaskGlobal({ folder, task: reminded });
   await KanbanModel.saveBoardAsTemplate(folder.id);
   await models.UserModel.performSignup('theo@harbour.test', 'salt and honey', 'Theo');
-  const theirs = (await KanbanModel.createBoardFromTemplate(folder.id)) as GoalRecord;
+  const theirs = (await KanbanModel.createBoardFromTemplate(template.id)) as GoalRecord;
   const tasks = await models.TaskModel.getAllGoalTasks(theirs.id);
   expect(tasks.map(({ text, isAlertMe }) => [text, isAlertMe]).sort()).toEqual([
     ['Pay the rent', false],
