@@ -39,7 +39,7 @@ export interface FolderReminderDraftItem {
   currentSelectedMonthDay?: number;
 }
 
-/** project_templates/{the folder it was saved from} */
+/** project_templates/{id}, which the backend draws from the folder that it was saved from without naming it. */
 export interface ProjectTemplateRecord {
   id: string;
   /** The folder as JSON text. */
