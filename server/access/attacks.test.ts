@@ -1637,6 +1637,16 @@ test('who may write templates is told to each of them alone', async () => {
   expect([await toldTo(ann), await toldTo(eve)]).toEqual([[], ['eve@example.test']]);
 });
 
+test('who came by a folder’s link makes no task longer by leaving out what the backend puts back', async () => {
+  await makeFolder('hall', { isSharedByLink: true });
+  await eve.store.doc(`goals/hall/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  const task = eve.store.doc('goals/hall/task/long');
+  const long = (letters: number) => 'x'.repeat(letters);
+  await task.set({ goalId: 'hall', userId: eve.uid, text: 'Sweep', columnId: long(9900), unseen: long(29_000) });
+  await task.update({ columnId: null, unseen: long(39_000) });
+  await expect(task.update({ unseen: long(100_000) })).rejects.toThrow(/more than it can/i);
+});
+
 test('nobody opens what is shared by link by a template that was made of it', async () => {
   const id = 'launch of our own';
   await makeFolder(id, { isSharedByLink: true });

@@ -404,12 +404,16 @@ const isGuest = (request: Request): boolean => {
 /** Guests go on with what others have made longer, and everybody with what was so before that was asked. */
 const easyToLoad: Condition = (request) => {
   const before = weightOf(request.stored);
-  if (before > MOST_OF_ITEM || upToBytes(MOST_OF_GUESTS_ITEM)(request)) return true;
+  if (upToBytes(MOST_OF_GUESTS_ITEM)(request) || (before > MOST_OF_ITEM && !isGuest(request))) return true;
   return upToBytes(MOST_OF_ITEM)(request) && (before > MOST_OF_GUESTS_ITEM || !isGuest(request));
 };
 const isTick: Part = (field) => field.endsWith('_completions');
-/** Or nobody could tick off a full one. */
-const isSmall: Part = (field) => ['isCompleted', 'lastUpdate', 'lastUpdated', 'updateByUserId'].includes(field);
+/**
+ * Or nobody could tick off a full one. What the backend puts back (`keepInLists`) would else come on top each time that somebody leaves it
+ * out, until there is no bound any more.
+ */
+const isSmall: Part = (field) =>
+  ['isCompleted', 'lastUpdate', 'lastUpdated', 'updateByUserId', 'columnId', 'dateCreated'].includes(field);
 /** A large team has thousands in a task, which come one by one. */
 const growingByTicks: Condition = ({ stored, next, isOfAnySize }) =>
   isOfAnySize || bytesOf(next) <= Math.max(MOST_OF_GUESTS_ITEM, bytesOf(stored) + 2000);
