@@ -70,6 +70,11 @@ export function boundEach(folders: readonly GoalRecord[]): void {
 
 /** Far more than a guest finds of what one of the others has to do. */
 const MOST_LEFT = 1000;
+/**
+ * Long ones of one writer for which there was no room. To take each apart and pack it takes as long as a hundred usual ones, and the
+ * owner of a folder may have stored gigabytes: whoever has joined it would wait for half a minute at each start.
+ */
+const MOST_REFUSED = 20;
 
 interface Counting {
   /** For how many letters each counts at least. */
@@ -109,24 +114,30 @@ export function withinRoom(folder: GoalRecord, { least = USUAL, authorOf }: Coun
     const isHeavy = isLong(document) && !!uid && ![null, uid].includes(writerOf(document));
     return Math.max(lettersToRead, least, isHeavy ? OF_PACKED * (document.packed - USUAL_PACKED) : 0);
   };
+  const refused = new Map<string | null, number>();
   const { taking } = filling(
     (document, letters) => {
       const most = isOfGuest(document) ? MOST_OF_GUEST : Number.POSITIVE_INFINITY;
-      return all.find((room) => hasRoom(room, sharerOf(document), letters, most));
+      const found = all.find((room) => hasRoom(room, sharerOf(document), letters, most));
+      if (!found && isLong(document)) refused.set(document.writer, (refused.get(document.writer) ?? 0) + 1);
+      return found;
     },
     lettersOf,
     sharerOf,
   );
   const left: Candidate[] = [];
+  const isOfOther = ({ writer }: Candidate) => !!uid && ![null, uid].includes(writer);
   const isHiddenIn = (document: Candidate) =>
     isLong(document) && isOfGuest(document) && (authorOf(document) ?? document.writer) !== document.writer;
   return {
     left,
     taking() {
       left.length = 0;
+      refused.clear();
       const take = taking();
       return (document, isFound) => {
-        if (take(document, isFound)) return true;
+        const isOver = isLong(document) && isOfOther(document) && (refused.get(document.writer) ?? 0) >= MOST_REFUSED;
+        if (!isOver && take(document, isFound)) return true;
         if (left.length < MOST_LEFT && isHiddenIn(document) && isFound(document)) left.push(document);
         return false;
       };
