@@ -25,7 +25,9 @@ export function DateSettingsScreen({ navigation }: ScreenProps) {
   const { dateFormat, is24Hours } = useSettings();
   const [isChoosing, setChoosing] = useState(false);
   const today = moment();
-  const hasTwoDigits = today.date() > 9 || today.month() > 8;
+  const [day, month] = [today.date(), today.month() + 1];
+  // Nobody sees then whether single digits get a zero, or what comes first.
+  const isAmbiguous = day > 9 || month > 9 || day === month;
   return (
     <SettingsPage title={t.date_time_settings} onBack={() => navigation.goBack()}>
       <ScrollView contentContainerStyle={settingsContent}>
@@ -54,8 +56,7 @@ export function DateSettingsScreen({ navigation }: ScreenProps) {
             <Chip
               key={format}
               text={today.format(format)}
-              // On most days nobody sees whether single digits get a zero.
-              note={hasTwoDigits ? SINGLE_DIGITS.format(format) : undefined}
+              note={isAmbiguous ? SINGLE_DIGITS.format(format) : undefined}
               isChosen={format === dateFormat}
               style={{ flexGrow: 1, flexBasis: '45%' }}
               onPress={() => {
