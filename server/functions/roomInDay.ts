@@ -108,11 +108,11 @@ export function withinRoom(folder: GoalRecord, { least = USUAL, authorOf }: Coun
     const [writer, author] = [writerOf(document), authorOf(document)];
     return author && author !== writer && isOfGuest(document) ? `${author} by ${writer}` : writer;
   };
+  // Whoever has joined somebody's folder finds as little what its owner hides there.
+  const isHeavy = (document: Candidate) => isLong(document) && !!uid && ![null, uid].includes(document.writer);
   const lettersOf = (document: Candidate) => {
-    const { lettersToRead } = document;
-    // Whoever has joined somebody's folder finds as little what its owner hides there.
-    const isHeavy = isLong(document) && !!uid && ![null, uid].includes(writerOf(document));
-    return Math.max(lettersToRead, least, isHeavy ? OF_PACKED * (document.packed - USUAL_PACKED) : 0);
+    const packed = isHeavy(document) ? OF_PACKED * (document.packed - USUAL_PACKED) : 0;
+    return Math.max(document.lettersToRead, least, packed);
   };
   const refused = new Map<string | null, number>();
   const { taking } = filling(
@@ -126,7 +126,6 @@ export function withinRoom(folder: GoalRecord, { least = USUAL, authorOf }: Coun
     sharerOf,
   );
   const left: Candidate[] = [];
-  const isOfOther = ({ writer }: Candidate) => !!uid && ![null, uid].includes(writer);
   const isHiddenIn = (document: Candidate) =>
     isLong(document) && isOfGuest(document) && (authorOf(document) ?? document.writer) !== document.writer;
   return {
@@ -136,7 +135,7 @@ export function withinRoom(folder: GoalRecord, { least = USUAL, authorOf }: Coun
       refused.clear();
       const take = taking();
       return (document, isFound) => {
-        const isOver = isLong(document) && isOfOther(document) && (refused.get(document.writer) ?? 0) >= MOST_REFUSED;
+        const isOver = isHeavy(document) && (refused.get(document.writer) ?? 0) >= MOST_REFUSED;
         if (!isOver && take(document, isFound)) return true;
         if (left.length < MOST_LEFT && isHiddenIn(document) && isFound(document)) left.push(document);
         return false;

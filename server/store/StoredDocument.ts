@@ -34,6 +34,7 @@ export class StoredDocument {
   private asPlain: Held<Plain> | undefined;
   private toRead = 0;
   private toSend = 0;
+  private size = 0;
 
   constructor(
     readonly path: string,
@@ -75,7 +76,8 @@ export class StoredDocument {
 
   /** A letter of many scripts takes three. */
   get bytes(): number {
-    return Buffer.byteLength(this.text);
+    this.size ||= Buffer.byteLength(this.text);
+    return this.size;
   }
 
   /** Bytes that a line carries. What people write is packed to a third of its letters, and what somebody makes up to hardly less. */
