@@ -1256,6 +1256,14 @@ test('nobody gets an address that is typed in a throw-away account which they ha
   }
 });
 
+test('a throw-away address that somebody has proven proves none that is put in its place', async () => {
+  const { accounts } = server.backend;
+  const { user } = await auth.createUserWithEmailAndPassword('demo-17@norim.invalid', 'secret1');
+  await accounts.change(String(user?.uid), { isVerified: true });
+  await user?.updateEmail('ann@example.test');
+  expect(accounts.find('ann@example.test')).toMatchObject({ uid: user?.uid, isVerified: false });
+});
+
 test('a deleted account leaves no sessions and no keys to other services', async () => {
   const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   const token = await user?.getIdToken();

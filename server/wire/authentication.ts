@@ -337,6 +337,8 @@ async function changeEmail(
   const { accounts, data, documents, now } = backend;
   const { uid } = account;
   const wasTrial = isTrial(backend, account);
+  // Where mails to throw-away addresses arrive somebody may have proven one. That says nothing of the new address.
+  const wasVerified = account.isVerified && !wasTrial;
   const isVerified = await isProven(data, { address: email, asker: wasTrial ? null : uid, ticket, now: now() });
   if (!isVerified && !wasTrial) throw new Refusal(400, 'OPERATION_NOT_ALLOWED');
   const invited = accounts.find(email);
@@ -346,7 +348,7 @@ async function changeEmail(
     email,
     // Else only at the end: who has proven theirs could say yes to what was meant for the former address's owner, and whoever has an
     // account that counts as proven is never asked who reads along, also if this one stopped half way.
-    isVerified: account.isVerified,
+    isVerified: wasVerified,
     ...(wasTrial && { name: null }),
     ...(password !== null && { password }),
     insteadOf: invited?.uid,
@@ -362,9 +364,9 @@ async function changeEmail(
   // and they neither hear of what waits for the address's owner, nor give the account another one to say yes to it.
   if (invited) await takeOverAccount(backend, invited.uid, uid);
   // Else they may be for somebody else, who reads them there.
-  if (account.isVerified) await removeSentTo(backend, account.email);
+  if (wasVerified) await removeSentTo(backend, account.email);
   // On a phone nobody types a code for it.
-  if (!account.isVerified) await askAboutOnlookers(data, uid, { hasNewPassword: wasTrial });
+  if (!wasVerified) await askAboutOnlookers(data, uid, { hasNewPassword: wasTrial });
   if (isVerified) await noteProven(backend, uid, email);
   return changed;
 }
