@@ -51,9 +51,12 @@ test('words for a task that somebody has deleted are kept in a folder of one’s
   await page.getByRole('dialog').getByText('They crossed the Baltic').waitFor();
 });
 
-test.each(['web', 'preview'] as const)(
-  'words that find no room in another folder either stand there once: %s',
-  async (build) => {
+test.each([
+  ['web', 'full', /There is no room left in this folder/],
+  ['preview', 'too-many', /These were too many changes/],
+] as const)(
+  'words that another folder doesn’t take either stand there once, with the reason: %s, %s',
+  async (build, reason, words) => {
     const { page, backend, theo } = await crew(build);
     await page.getByText('Sails').click();
     await page.getByRole('button', { name: 'Edit' }).click();
@@ -62,10 +65,10 @@ test.each(['web', 'preview'] as const)(
     await page.getByRole('button', { name: 'Save', exact: true }).click();
     const question = page.getByRole('dialog', { name: 'Changes were not saved' });
     await question.getByText('Boat · Somebody has deleted it.').waitFor();
-    const json = { accepted: [], rejected: [{ job: 0, reason: 'full' }], ids: {} };
+    const json = { accepted: [], rejected: [{ job: 0, reason }], ids: {} };
     await page.route('**/offline-sync/**', (route) => route.fulfill({ json }));
     await question.getByRole('button', { name: 'Keep it in this folder' }).click();
-    await question.getByText(/There is no room left in this folder/).waitFor();
+    await question.getByText(words).waitFor();
     await pause(page, 500);
     expect(await question.getByText('Sew the sails', { exact: true }).count()).toBe(1);
   },

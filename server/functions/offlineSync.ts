@@ -4,7 +4,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { KINDS, type Kind, type OfflineSyncReply, type RefusalReason } from '@/data/records';
 import { changedFields, isAsSent } from '@/data/rules/mergeRecord';
 import { hasLocalFile, isCompletedFolder, kindOfJob, turnOfJob } from '@/data/rules/offlineJobs';
-import { FOLDER_FULL } from '@/data/rules/refusals';
+import { FOLDER_FULL, TOO_MANY } from '@/data/rules/refusals';
 import { storedMark } from '@/data/rules/storedMark';
 import { DAY } from '@/dates/rules/days';
 import { isOrderPath, mergeOrders, orderIn } from '@/tasks/rules/manualOrder';
@@ -210,13 +210,18 @@ async function takeOver(
     return answer;
   } catch (error) {
     if (error instanceof DocumentError || error instanceof TreeFault)
-      return { reason: error.message === FOLDER_FULL ? 'full' : 'invalid' };
+      return { reason: REASONS.get(error.message) ?? 'invalid' };
     if (!(error instanceof TypeError || error instanceof RangeError)) throw error;
     // One broken item must not keep all that the phone did from being taken over.
     console.error('An offline job could not be read:', error);
     return { reason: 'invalid' };
   }
 }
+
+const REASONS = new Map<string, RefusalReason>([
+  [FOLDER_FULL, 'full'],
+  [TOO_MANY, 'too-many'],
+]);
 
 /** A habit's days lie in it, and what was said of a task below that. */
 const HOLDERS: { [K in Kind]?: string } = { checkin: 'routineId', reminder: 'routineId', bundle: 'taskId' };

@@ -1,6 +1,6 @@
 import { isOwner } from '../access/people';
 import type { Backend } from '../Backend';
-import { DocumentError } from '../store/DocumentError';
+import { tooManyOfThese } from '../store/DocumentError';
 
 /** Letters of a usual task, with all that it holds. */
 const USUAL = 10_000;
@@ -18,8 +18,7 @@ export function boundArchives({ documents, limits }: Pick<Backend, 'documents' |
       const size = before ? growth : Math.max(growth, 1);
       // Of many small steps together each counts for its part.
       for (let counted = Math.random(); counted < size; counted++)
-        if (!limits.take('archived', writer))
-          throw new DocumentError('PERMISSION_DENIED', 'Too many of these. Please try again later.');
+        if (!limits.take('archived', writer)) throw tooManyOfThese();
     }
   });
 }

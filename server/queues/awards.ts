@@ -3,7 +3,7 @@ import { calendarOf } from '@/users/rules/calendarOf';
 import type { Plain } from '../access/caller';
 import type { Backend } from '../Backend';
 import { neighbourhoodOf } from '../networks';
-import { DocumentError } from '../store/DocumentError';
+import { tooManyOfThese } from '../store/DocumentError';
 import { mergeOf } from '../store/writes';
 import { correctWrites } from './correctWrites';
 
@@ -22,8 +22,7 @@ export function boundAwards({ database, documents, limits }: Pick<Backend, 'data
     if (!uid || uid === writer || !after) return null;
     const [was, is] = [before?.plain, after.plain];
     const isAward = POINT_COUNTERS.some((field) => pointsIn(is, field) > pointsIn(was, field));
-    if (isAward && !limits.take('award', `${neighbourhoodOf(database.network)} ${path}`))
-      throw new DocumentError('PERMISSION_DENIED', 'Too many of these. Please try again later.');
+    if (isAward && !limits.take('award', `${neighbourhoodOf(database.network)} ${path}`)) throw tooManyOfThese();
     if (ofDay || !was?.lastUpdatedPoints || was.lastUpdatedPoints === is.lastUpdatedPoints) return null;
     const dayOf = calendarOf(is);
     if (dayOf(Number(was.lastUpdatedPoints)) === dayOf(Number(is.lastUpdatedPoints))) return null;

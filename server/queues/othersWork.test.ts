@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { KINDS } from '@/data/records';
 import { alertedUsersOf } from '@/tasks/rules/reminderTimes';
 import type { Plain } from '../access/caller';
 import { toFields } from '../store/values';
@@ -103,6 +104,12 @@ test.each<[string, (uid: string) => Plain]>([
   for (const path of TASKS)
     isTaken.push(await write(eve, path, { subTasks: [{ id: 1, text: 'Water' }], usersArray: [] }));
   expect(isTaken.filter(Boolean)).toHaveLength(100);
+  // Phones say why.
+  const item = { id: '149', goalId: 'garden', text: 'Burn', timestamp: 1 };
+  const storedJobs = [{ type: KINDS.task.jobType, isUpdate: true, item }];
+  expect(await eve.ask(`/offline-sync/?userId=${eve.uid}`, { storedJobs })).toMatchObject({
+    rejected: [{ job: 0, reason: 'too-many' }],
+  });
 });
 
 test('no stranger has the owner of a folder that is open to all delete by a rule what they are working on', async () => {

@@ -5,7 +5,7 @@ import { itemPath } from '../access/views';
 import type { Backend } from '../Backend';
 import type { Limited } from '../limits';
 import { neighbourhoodOf } from '../networks';
-import { DocumentError } from '../store/DocumentError';
+import { tooManyOfThese } from '../store/DocumentError';
 import type { Change } from '../store/documents';
 import { evidenceIn } from '../store/evidence';
 
@@ -55,8 +55,7 @@ export function boundWorkOfOthers({
       const isOfOther = !!before && before.plain.userId !== writer && (isFolderPath(path) || itemPath.test(path));
       if (!isOfOther || !isStrangerIn(look, folderIdIn(path) || String(before.plain.goalId), writer)) continue;
       const limit = limitOf(change);
-      if (limit && !limits.take(limit, neighbourhoodOf(database.network)))
-        throw new DocumentError('PERMISSION_DENIED', 'Too many of these. Please try again later.');
+      if (limit && !limits.take(limit, neighbourhoodOf(database.network))) throw tooManyOfThese();
     }
   });
 }

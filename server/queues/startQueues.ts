@@ -6,7 +6,7 @@ import { isId, isLinked } from '../access/people';
 import type { Backend } from '../Backend';
 import { type Limited, mayApproach, mayTell, nearbyKey, speakerKey } from '../limits';
 import { neighbourhoodOf } from '../networks';
-import { DocumentError } from '../store/DocumentError';
+import { DocumentError, tooManyOfThese } from '../store/DocumentError';
 import type { Change as DocumentChange } from '../store/documents';
 import { evidenceIn } from '../store/evidence';
 import { allIn, askerIn, NOBODYS, networkOfAsker, personOfAsker } from '../store/FairLine';
@@ -275,9 +275,6 @@ async function act(
     return 'over';
   }
 }
-
-/** Not as "too many": on that answer the client would repeat the write for ever and hold back all that follow it. */
-const tooManyOfThese = () => new DocumentError('PERMISSION_DENIED', 'Too many of these. Please try again later.');
 
 /** Counted when the document is added, so that its writer hears of it. */
 function demandLimits(backend: Backend, change: DocumentChange): void {

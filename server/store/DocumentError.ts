@@ -1,3 +1,5 @@
+import { TOO_MANY } from '@/data/rules/refusals';
+
 export type DocumentFailure =
   | 'INVALID_ARGUMENT'
   | 'NOT_FOUND'
@@ -19,5 +21,8 @@ export class DocumentError extends Error {
     super(message);
   }
 }
+
+/** Not as "RESOURCE_EXHAUSTED": on that answer the client would repeat the write for ever and hold back all that follow it. */
+export const tooManyOfThese = (): DocumentError => new DocumentError('PERMISSION_DENIED', TOO_MANY);
 
 export const invalid = (message: string): DocumentError => new DocumentError('INVALID_ARGUMENT', message);

@@ -144,7 +144,7 @@ export interface OfflineJobItem {
 /**
  * "gone": somebody has deleted the record. "used": others have gone on in what was to be deleted. "full": the folder.
  */
-export type RefusalReason = 'not-allowed' | 'invalid' | 'local-file' | 'gone' | 'used' | 'full';
+export type RefusalReason = 'not-allowed' | 'invalid' | 'local-file' | 'gone' | 'used' | 'full' | 'too-many';
 
 /** What the backend answers to a queue: all that it names under `accepted` may be dropped. */
 export interface OfflineSyncReply {

@@ -1779,6 +1779,7 @@ export const AllAppStrings = {
   commented_on_post: 'added a remark to post',
   sent_you_message: 'sent you a message',
   last_column: 'A project needs at least one column.',
+  refused_too_many: 'These were too many changes. Please try again later.',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

@@ -77,11 +77,12 @@ const REASONS: Record<Answer, Reason> = {
   file: 'file',
   used: 'used',
   full: 'full',
+  'too-many': 'tooMany',
   unsaved: 'unsaved',
 };
 
 /** Of these nothing is asked: a phone that was left may be ended before an answer comes. */
-const EXPLAINED: readonly Answer[] = ['invalid', 'file', 'full', 'unsaved'];
+const EXPLAINED: readonly Answer[] = ['invalid', 'file', 'full', 'too-many', 'unsaved'];
 
 /**
  * What the backend won't store, whether it said so at once or when the offline queue arrived. It stays on this device

@@ -1,14 +1,14 @@
 import { KINDS, type OfflineJobItem } from '../records';
 import { valuesIn } from './lists';
 
-const ANSWERS = ['gone', 'not-allowed', 'invalid', 'file', 'used', 'full'] as const;
+const ANSWERS = ['gone', 'not-allowed', 'invalid', 'file', 'used', 'full', 'too-many'] as const;
 
 /** What a backend says of a change that it won't store, however often it is asked. "unsaved": it was never told. */
 export type Answer = (typeof ANSWERS)[number] | 'unsaved';
 
 /** The same, as far as a person can understand it. */
 export type Reason =
-  'gone' | 'folderGone' | 'notMember' | 'notAllowed' | 'invalid' | 'file' | 'used' | 'full' | 'unsaved';
+  'gone' | 'folderGone' | 'notMember' | 'notAllowed' | 'invalid' | 'file' | 'used' | 'full' | 'tooMany' | 'unsaved';
 
 /** A change that nobody will store any more. */
 export interface Refusal extends OfflineJobItem {
@@ -22,10 +22,14 @@ export interface Refusal extends OfflineJobItem {
 /** What the backend says when a person has so much in a folder that nobody could open it with more. */
 export const FOLDER_FULL = 'There is no room left in this folder';
 
+/** Of changes that one makes in a day, or an hour. */
+export const TOO_MANY = 'Too many of these. Please try again later.';
+
 /** The backend has heard the change, and there is no use in asking again; null for any other failure. */
 export function answerIn(error: unknown): Answer | null {
   const { code, message } = (error ?? {}) as { code?: string; message?: string };
   if (message?.includes(FOLDER_FULL)) return 'full';
+  if (message?.includes(TOO_MANY)) return 'too-many';
   if (code === 'not-found') return 'gone';
   if (code === 'invalid-argument') return 'invalid';
   if (code === 'permission-denied') return 'not-allowed';

@@ -65,6 +65,7 @@ const reasons = (): Record<Reason, string> => {
     file: t.refused_file,
     used: t.refused_used_meanwhile,
     full: t.refused_full,
+    tooMany: t.refused_too_many,
     unsaved: '',
   };
 };

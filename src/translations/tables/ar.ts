@@ -1763,4 +1763,5 @@ export const table: LanguageTable = {
   commented_on_post: 'تعليق على منشور',
   sent_you_message: 'رسالة إليك',
   last_column: 'يحتاج المشروع إلى عمود واحد على الأقل.',
+  refused_too_many: 'التغييرات كثيرة جدًا. يُرجى المحاولة مرة أخرى لاحقًا.',
 };

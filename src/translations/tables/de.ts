@@ -1813,4 +1813,5 @@ export const table: LanguageTable = {
   commented_on_post: 'hat einen Beitrag kommentiert',
   sent_you_message: 'hat Ihnen geschrieben',
   last_column: 'Ein Projekt braucht mindestens eine Spalte.',
+  refused_too_many: 'Das waren zu viele Änderungen. Bitte versuchen Sie es später noch einmal.',
 };

@@ -1791,4 +1791,5 @@ export const table: LanguageTable = {
   commented_on_post: 'comentó una publicación',
   sent_you_message: 'te envió un mensaje',
   last_column: 'Un proyecto necesita al menos una columna.',
+  refused_too_many: 'Son demasiados cambios. Inténtalo de nuevo más tarde.',
 };

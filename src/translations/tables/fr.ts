@@ -1821,4 +1821,5 @@ export const table: LanguageTable = {
   commented_on_post: 'a commenté une publication',
   sent_you_message: 'vous a envoyé un message',
   last_column: 'Un projet a besoin d’au moins une colonne.',
+  refused_too_many: 'Cela fait trop de modifications. Réessayez plus tard.',
 };

@@ -1795,4 +1795,5 @@ export const table: LanguageTable = {
   commented_on_post: 'ha commentato un post',
   sent_you_message: 'ti ha inviato un messaggio',
   last_column: 'Un progetto ha bisogno di almeno una colonna.',
+  refused_too_many: 'Troppe modifiche. Riprova più tardi.',
 };

@@ -1760,4 +1760,5 @@ export const table: LanguageTable = {
   commented_on_post: '投稿にコメントしました',
   sent_you_message: 'あなたにメッセージを送りました',
   last_column: 'プロジェクトには少なくとも1つの列が必要です。',
+  refused_too_many: '変更が多すぎます。しばらくしてからもう一度お試しください。',
 };

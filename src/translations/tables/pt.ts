@@ -1784,4 +1784,5 @@ export const table: LanguageTable = {
   commented_on_post: 'comentou uma publicação',
   sent_you_message: 'enviou uma mensagem para você',
   last_column: 'Um projeto precisa de pelo menos uma coluna.',
+  refused_too_many: 'São alterações demais. Tente novamente mais tarde.',
 };

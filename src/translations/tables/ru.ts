@@ -1778,4 +1778,5 @@ export const table: LanguageTable = {
   commented_on_post: 'комментирует публикацию',
   sent_you_message: 'отправляет вам сообщение',
   last_column: 'В проекте должна быть хотя бы одна колонка.',
+  refused_too_many: 'Слишком много изменений. Повторите попытку позже.',
 };

@@ -1783,4 +1783,5 @@ export const table: LanguageTable = {
   commented_on_post: 'bir gönderiye yorum ekledi',
   sent_you_message: 'size mesaj gönderdi',
   last_column: 'Bir projede en az bir sütun olmalıdır.',
+  refused_too_many: 'Çok fazla değişiklik yapıldı. Lütfen daha sonra tekrar deneyin.',
 };

@@ -1718,4 +1718,5 @@ export const table: LanguageTable = {
   commented_on_post: '评论了帖子',
   sent_you_message: '给你发了一条消息',
   last_column: '项目至少需要一列。',
+  refused_too_many: '更改过多。请稍后再试。',
 };
