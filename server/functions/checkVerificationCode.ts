@@ -20,15 +20,17 @@ export const checkVerificationCode = forEverybody(async ({ email, code, purpose 
   if (!mayTry) return { isValid: false };
   const isOneEnough = limits.take('wrongCode', customer);
   const request = { address, network, code, asker, isForAsker: !!purpose, isOneEnough, now: now() };
-  const { isFirst, ...checked } = await checkCode(data, request);
+  const { mails = 0, ...checked } = await checkCode(data, request);
   if (checked.isValid && isOneEnough) limits.takeBack('wrongCode', customer);
-  // Who reads the mails there wants them: a whole class may sign up with "teacher+ann@", "teacher+ben@" and so on.
-  if (checked.isValid) {
+  if (checked.isValid) limits.takeBack('triedCodeOfAll', mailbox);
+  // Who reads the mails there wants them: a whole class may sign up with "teacher+ann@", "teacher+ben@" and so on. But with some
+  // providers "a.nn@" is somebody else than "ann@", and would have as many sent there as they like.
+  for (let mail = 0; mail < mails; mail++) {
     for (const limit of ['codeForAddress', 'untypedCodeForAddress'] as const)
-      limits.forget(limit, `${customer} ${mailbox}`);
-    for (const limit of ['codeForAddressOfAll', 'triedCodeOfAll'] as const) limits.takeBack(limit, mailbox);
+      limits.takeBack(limit, `${customer} ${mailbox}`);
+    limits.takeBack('codeForAddressOfAll', mailbox);
+    limits.takeBack('untypedCode', codesKey(call, checked.ticket ? undefined : caller?.uid));
   }
-  if (isFirst) limits.takeBack('untypedCode', codesKey(call, checked.ticket ? undefined : caller?.uid));
   // Who types it here has shown that the account and the mailbox are in one hand.
   const isOwn = checked.isValid && !checked.ticket && caller?.email === address;
   if (isOwn && !caller.isVerified) {

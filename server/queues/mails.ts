@@ -8,7 +8,7 @@ import { askerIn } from '../store/FairLine';
 import { eachOf } from '../store/slices';
 import { type MailContent, mailPage, mailText } from './mailLook';
 
-export type MailKind = 'code' | 'reset' | 'folder' | 'team' | 'booking' | 'deletion' | 'calendar';
+export type MailKind = 'code' | 'reset' | 'address' | 'folder' | 'team' | 'booking' | 'deletion' | 'calendar';
 
 /**
  * `backend_mails/{id}`: read on the outbox page, and gone with the accounts of the people in it. A mail server sends them;
@@ -122,6 +122,29 @@ export async function sendResetMail(
     lines: [`This link lets you choose a new password for ${email}. It works once, within the next hour.`],
     button: { text: 'Choose password', link: `${backend.settings.webUrl}/forgotPassword?${query}` },
     reason: "You received this email because a new password was asked for. If that wasn't you, you can ignore it.",
+  };
+  await backend.data.change(async (change) => postMail(change, backend, mail, uid));
+}
+
+/**
+ * Whoever has sat at somebody's open app for a minute may have given the account an address of their own, and its owner would only be told
+ * that there is none. Not which one it is: people also leave a mailbox that somebody else reads.
+ */
+export async function tellFormerAddress(
+  backend: Pick<Backend, 'data'> & Post,
+  { uid, email }: Pick<Account, 'uid' | 'email'>,
+): Promise<void> {
+  const mail: Mail = {
+    kind: 'address',
+    about: uid,
+    to: email,
+    subject: 'Norim - Your address was changed',
+    title: 'Your address was changed',
+    lines: [
+      `Your Norim account has another address now, and ${email} no longer opens it.`,
+      `If that wasn't you, write to ${backend.settings.supportEmail} at once.`,
+    ],
+    reason: 'You received this email because this was the address of a Norim account.',
   };
   await backend.data.change(async (change) => postMail(change, backend, mail, uid));
 }

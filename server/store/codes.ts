@@ -17,6 +17,8 @@ interface CodeRecord {
   /** The last time. */
   mailedAt: number;
   ends: number;
+  /** Of those that came within its time: how many since one was typed. */
+  mails?: number;
 }
 
 /** Beside the code, so that it stays when somebody else asks for another one. */
@@ -61,7 +63,8 @@ export async function codeFor(change: Change, request: CodeWish, now: number): P
   // No zero in front: the app compares codes as numbers.
   const code = last?.code ?? String(randomInt(100_000, 1_000_000));
   const record = { code, askedBy: request.asker, mailedAt: now, ends: now + CODE_LIFETIME } satisfies CodeRecord;
-  for (const path of paths) change.set(path, record);
+  const mailsSince = (each?: CodeRecord | null) => (each && each.ends > now && each.mails) || 0;
+  for (const [at, path] of paths.entries()) change.set(path, { ...record, mails: mailsSince(stored[at]) + 1 });
   return code;
 }
 
@@ -94,8 +97,8 @@ const hasAccount = (asker: CodeAsker): asker is string => asker !== null && aske
 
 interface Checked {
   isValid: boolean;
-  /** The address wasn't proven yet: a code may be typed several times. */
-  isFirst?: boolean;
+  /** How many mails the person has asked for until they typed it; none if they type it again. */
+  mails?: number;
   /** Tells who typed the code from all others who know the address, where no account does. */
   ticket?: string;
 }
@@ -124,8 +127,9 @@ export function checkCode(data: Data, request: CheckRequest): Promise<Checked> {
     (stored.askedBy === null || stored.askedBy === asker) &&
     Number(stored.code) === Number(code);
   return data.change(async (change) => {
-    const stored = await Promise.all(pathsOf(request).map((path) => change.read(path)));
-    const found = (stored as (CodeRecord | null)[]).find(isRight);
+    const paths = pathsOf(request);
+    const stored = (await Promise.all(paths.map((path) => change.read(path)))) as (CodeRecord | null)[];
+    const found = stored.find(isRight);
     if (!found) return { isValid: false };
     const whose = isForAsker ? asker : found.askedBy;
     const place = proofPathOf(address, whose);
@@ -134,14 +138,17 @@ export function checkCode(data: Data, request: CheckRequest): Promise<Checked> {
     const proof = (await change.read(place)) as ProofRecord | null;
     const isOpen = Number(proof?.ends) > now;
     if (!isOneEnough && (!isOpen || proof?.typed === found.code)) {
-      for (const path of pathsOf(request)) change.remove(path);
+      for (const path of paths) change.remove(path);
       change.set(place, { prover: null, typed: found.code, ends } satisfies ProofRecord);
       return { isValid: false };
     }
     const prover = hasAccount(whose) ? whose : digest;
     change.set(place, { prover, ends } satisfies ProofRecord);
     const isFirst = !isOpen || !proof?.prover;
-    return hasAccount(whose) ? { isValid: true, isFirst } : { isValid: true, isFirst, ticket: secret };
+    // Their own, and not those that others have sent there.
+    const mails = (isFirst && stored[1]?.mails) || 0;
+    if (mails) change.merge(paths[1] as string, { mails: 0 });
+    return hasAccount(whose) ? { isValid: true, mails } : { isValid: true, mails, ticket: secret };
   });
 }
 

@@ -364,6 +364,22 @@ test('a class signs up with one mailbox of their teacher’s', async () => {
   }
 });
 
+test('who has a mailbox that is called almost like a stranger’s keeps that one from no code', async () => {
+  const functions = '/norim-local/us-central1';
+  const [ann, eve] = [from('192.0.2.1'), from('192.0.2.7')];
+  const own = { email: 'a.nn@example.test', purpose: 'SIGN_UP' };
+  const request = { email: 'ann@example.test', purpose: 'SIGN_UP' };
+  let sent = 0;
+  for (let round = 0; round < 10; round++) {
+    const isMailed = (await eve(`${functions}/sendVerificationCode`, own)).status === 200;
+    const code = isMailed && codeIn(await lastMail(own.email));
+    for (let time = 0; time < 5; time++) await eve(`${functions}/checkVerificationCode`, { ...own, code });
+    while ((await eve(`${functions}/sendVerificationCode`, request)).status === 200) sent += 1;
+  }
+  expect(sent).toBe(5);
+  expect(await ann(`${functions}/sendVerificationCode`, request)).toMatchObject({ status: 200 });
+});
+
 test('nobody has codes mailed to a stranger all day, and who types theirs goes on', async () => {
   const functions = '/norim-local/us-central1';
   const [ann, eve] = [from('192.0.2.1'), from('192.0.2.7')];
@@ -973,15 +989,20 @@ test('an address changes only to one that this person has proven', async () => {
   expect(server.backend.accounts.find('NEW@example.test')).toMatchObject({ uid: user?.uid, isVerified: true });
 });
 
-test('mails to an address that somebody has left are gone before their account is', async () => {
+test('of mails to an address that somebody has left only one stays, which says so, until their account goes', async () => {
   const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   await prove('ann@example.test', await user?.getIdToken(), 'PROVE_EMAIL');
   await prove('new@example.test', await user?.getIdToken(), 'CHANGE_EMAIL');
   expect(await lastMail('ann@example.test')).toMatchObject({ kind: 'code' });
   await user?.updateEmail('new@example.test');
-  expect(await lastMail('ann@example.test')).toBeUndefined();
+  const left = await (await fetch(`${server.url}/outbox.json?to=ann@example.test`)).json();
+  expect(left).toEqual([
+    expect.objectContaining({ kind: 'address', html: expect.stringContaining('support@norim.test') }),
+  ]);
+  expect(left[0].html).not.toContain('new@example.test');
   expect(await lastMail('new@example.test')).toMatchObject({ kind: 'code' });
   await user?.delete();
+  expect(await lastMail('ann@example.test')).toBeUndefined();
   expect(await lastMail('new@example.test')).toBeUndefined();
 });
 

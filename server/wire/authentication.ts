@@ -12,7 +12,7 @@ import { callerKey, nearbyKey } from '../limits';
 import { customerOf, neighbourhoodOf } from '../networks';
 import { noteFailure, refusalFor } from '../noteFailure';
 import { askAboutOnlookers, questionAhead } from '../onlookers';
-import { removeSentTo, sendResetMail } from '../queues/mails';
+import { removeSentTo, sendResetMail, tellFormerAddress } from '../queues/mails';
 import { Refusal } from '../Refusal';
 import type { Account } from '../store/accounts';
 import { mailboxOf, plainAddress } from '../store/address';
@@ -364,7 +364,10 @@ async function changeEmail(
   // and they neither hear of what waits for the address's owner, nor give the account another one to say yes to it.
   if (invited) await takeOverAccount(backend, invited.uid, uid);
   // Else they may be for somebody else, who reads them there.
-  if (wasVerified) await removeSentTo(backend, account.email);
+  if (wasVerified) {
+    await removeSentTo(backend, account.email);
+    await tellFormerAddress({ ...backend, network: customerOf(request) }, account);
+  }
   // On a phone nobody types a code for it.
   if (!wasVerified) await askAboutOnlookers(data, uid, { hasNewPassword: wasTrial });
   if (isVerified) await noteProven(backend, uid, email);
