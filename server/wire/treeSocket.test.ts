@@ -428,15 +428,20 @@ test('a few letters are compared with the longest entry without reading it', () 
   const { tree } = server.backend;
   const [place, entry] = ['/task_history/g1/t1/1', { userId: 'ann', text: 'Hi', more: 'x'.repeat(9_900_000) }];
   tree.update(tree.prepare({ [place]: entry }));
+  /** The first times the engine still learns the code, which may take longer than all the rest. */
   const timeOf = (work: () => void) => {
-    const start = process.cpuUsage();
-    work();
-    return process.cpuUsage(start).user;
+    const times = Array.from({ length: 5 }, () => {
+      const start = process.cpuUsage();
+      work();
+      return process.cpuUsage(start).user;
+    });
+    return Math.min(...times);
   };
-  expect(tree.holds(place, entry)).toBe(true);
-  const others = [{ ...entry, more: 'x' }, { ...entry, text: 'Ho' }, { userId: 'ann', text: 'Hi' }, 'Hi'];
-  const compared = timeOf(() => expect(others.map((other) => tree.holds(place, other))).not.toContain(true));
-  expect(compared).toBeLessThan(timeOf(() => tree.get(place)));
+  expect([entry, { ...entry, text: 'Ho' }].map((each) => tree.holds(place, each))).toEqual([true, false]);
+  const others = [{ ...entry, more: 'x' }, { userId: 'ann', text: 'Hi' }, 'Hi'];
+  const compare = () => others.map((other) => tree.holds(place, other));
+  expect(compare()).not.toContain(true);
+  expect(timeOf(compare)).toBeLessThan(timeOf(() => tree.get(place)));
 });
 
 test('a long text is stored beside others as it is alone, and not once more within another text', () => {
