@@ -1,5 +1,5 @@
 import { chunkArrayIntoSmallerChunks } from '@/data/rules/lists';
-import { FIRST_PAGE, type FieldIndex, keyOf, orderWithin } from './fieldIndex';
+import { FIRST_PAGE, type FieldIndex, type Key, keyOf, orderWithin } from './fieldIndex';
 import { valueAt } from './fieldPaths';
 import { isWithin, placeOf } from './listenerPlaces';
 import { type CompiledQuery, certainFilters, type FieldFilter, type Filter, isName } from './queries';
@@ -43,8 +43,21 @@ export function* pathsFor(query: CompiledQuery, index: FieldIndex, most: number)
 
 /** By each index that is whole. */
 export function allLookups(query: CompiledQuery, index: FieldIndex): Lookup[] {
-  const ofTwo = lookupOfTwo(query, index);
+  const together = keyOfBoth(query, index);
+  const ofTwo = together ? () => index.equal(placeOf(query), ...together) : lookupOfTwo(query, index);
   return ofTwo ? [ofTwo] : [...lookupsFor(query.filter, query, index), ...rangeLookup(query, index)];
+}
+
+/** By the one alone it would also find what the other closes to who asks, and how long that takes would tell them of it. */
+function keyOfBoth(query: CompiledQuery, index: FieldIndex): [field: string, key: Key] | null {
+  const equal = certainFilters(query.filter).flatMap(({ field: [name = '', ...deeper], test, value }) => {
+    const key = test === '==' && !deeper.length ? keyOf(value) : null;
+    return key === null ? [] : [{ name, key }];
+  });
+  for (const { name, key } of equal)
+    for (const group of equal)
+      if (index.has(scopeOf(query), orderWithin(name, group.name))) return [orderWithin(name, group.key), key];
+  return null;
 }
 
 /** For two that are to stand in the same list. */
@@ -169,11 +182,14 @@ export function* inOrder(
   }
   rest.sort(query.compare);
   /** By what else an index tells the results from others: once in each field, as somebody may ask for the same dozens of times. */
+  const both = keyOfBoth(query, index);
   const wanted = new Map(
-    certainFilters(query.filter).flatMap(({ field, test, value }) => {
-      const key = test === '==' && isIndexed(query, field, index) ? keyOf(value) : null;
-      return key === null ? [] : [[field[0] as string, key]];
-    }),
+    both
+      ? [both]
+      : certainFilters(query.filter).flatMap(({ field, test, value }) => {
+          const key = test === '==' && isIndexed(query, field, index) ? keyOf(value) : null;
+          return key === null ? [] : [[field[0] as string, key]];
+        }),
   );
 
   const known = few && new Set(few);

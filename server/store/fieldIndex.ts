@@ -30,6 +30,8 @@ const KNOWN: Record<string, string[]> = {
     'isMarkedCompletedByOwner',
     // Everybody sees the open ones that were changed last, and a few accounts make hundreds of thousands of others within an hour.
     orderWithin('lastUpdated', 'access_level', 'isCompleted', 'isMarkedCompletedByOwner'),
+    // Somebody's open ones, without a look at all that they have for themself.
+    orderWithin('userId', 'access_level'),
   ],
   deleted_goals: ['userId'],
   // Pages show what came last into the archive of one folder, and there are a million tasks of others.
@@ -38,7 +40,14 @@ const KNOWN: Record<string, string[]> = {
   challenges: ['isPublished'],
   help: ['dateCreated'],
   // Where a category is quiet, others get hundreds of thousands of posts meanwhile.
-  posts: ['userId', 'categoryId', 'dateCreated', orderWithin('dateCreated', 'categoryId')],
+  posts: [
+    'userId',
+    'categoryId',
+    'dateCreated',
+    orderWithin('dateCreated', 'categoryId'),
+    // The same of what they have posted under their name.
+    orderWithin('userId', 'isIncognito'),
+  ],
   messages: ['dateCreated', 'isSystem', 'userId'],
   message_threads: [
     'users_array',
@@ -60,6 +69,11 @@ const KNOWN: Record<string, string[]> = {
 export function orderWithin(field: string, ...groups: Key[]): string {
   return [field, ...groups].join(' in ');
 }
+
+/** Whether documents are found at once by what stands in both fields, and not by the one alone. */
+export const isFoundTogether = (collection: string, field: string[], group: string[]): boolean =>
+  !!KNOWN[collection]?.includes(orderWithin(field.join('.'), group.join('.')));
+
 const partsOf = (field: string): string[] => field.split(' in ');
 const MOST_PARTS = 4;
 
@@ -188,6 +202,8 @@ function rowsOf(fields: Record<string, Value>, field: string, path: string): Row
     return new Map(each.length === groups.length ? [[orderWithin(own, ...each), keys]] : []);
   }
   const each = [...keysOf(valueAt(fields, groups), path)].filter((key) => key !== LAST && !isOfLongList(key));
+  // Of two long lists it would be a row for each pair, and nobody looks for one entry of both.
+  if (own !== groups[0] && keys.size > 2 && each.length > 2) return new Map();
   return new Map(each.map((key) => [orderWithin(own, key), keys]));
 }
 

@@ -1,6 +1,7 @@
 import type { Look, Plain } from '../access/caller';
 import type { Change, Documents } from './documents';
-import { type CompiledQuery, certainFilters, compileQuery, type Filter } from './queries';
+import { isFoundTogether } from './fieldIndex';
+import { type CompiledQuery, certainFilters, compileQuery, type FieldFilter, type Filter } from './queries';
 import type { StoredDocument } from './StoredDocument';
 import type { Sliced } from './slices';
 
@@ -17,6 +18,11 @@ export interface Reader {
   ruleFor(query: CompiledQuery, look: Look): 'each' | 'leaveOut' | 'refuse';
   /** What holds for all that they may find by such a query, also where it doesn't say so: an index may know where that is. */
   certainOf?(query: CompiledQuery): Filter[];
+  /**
+   * Of a search that leaves documents out, what an index may look for: only what the reader knows anyway. By a text it would also find closed
+   * ones that have it, which takes longer than to find none. Nothing: all are looked through.
+   */
+  openIn?(query: CompiledQuery, look: Look): Filter | undefined;
   /** Not all of what may be read is meant for everybody. */
   show(document: StoredDocument): StoredDocument;
 }
@@ -31,15 +37,16 @@ export function* findFor(
   const mayRead = (document: StoredDocument) => reader.mayRead(document.path, document.plain, look, query);
   const rule = reader.ruleFor(query, look);
   if (rule === 'refuse') return null;
-  const matchesOpen = openFirst(reader, query, rule, look);
+  const open = openFirst(reader, query, rule, look);
   if (rule === 'leaveOut') {
     const isClosed = reader.closedPlaces?.(look, query) ?? (() => false);
-    const matches = (document: StoredDocument) => !isClosed(document) && matchesOpen(document);
-    return yield* documents.search({ ...query, matches }, mayRead);
+    const matches = (document: StoredDocument) => !isClosed(document) && open.matches(document);
+    const filter = reader.openIn ? reader.openIn(query, look) : open.filter;
+    return yield* documents.search({ ...query, filter, matches }, mayRead);
   }
   const certain = reader.certainOf?.(query) ?? [];
-  const filter = certain.length ? { all: [...certain, query.filter ?? []].flat() } : query.filter;
-  const searched = { ...query, filter, matches: matchesOpen };
+  const filter = certain.length ? { all: [...certain, open.filter ?? []].flat() } : open.filter;
+  const searched = { ...query, filter, matches: open.matches };
   const found = yield* whileOpen(documents.search(searched), () => reader.ruleFor(query, look) === rule);
   for (const document of found ?? []) {
     if (!mayRead(document)) return null;
@@ -50,23 +57,29 @@ export function* findFor(
 
 /**
  * Some may search only for what is theirs or open to all, or by ids. They choose in which order they ask, but nothing else is
- * compared with the rest: how long it takes would tell them letter by letter as well.
+ * compared with the rest, nor does an index look for it there: how long it takes would tell them letter by letter as well.
  */
 function openFirst(
   reader: Reader,
   query: CompiledQuery,
   rule: ReturnType<Reader['ruleFor']>,
   look: Look,
-): CompiledQuery['matches'] {
-  const { parent, collection, filter } = query;
-  if (!filter) return query.matches;
+): Pick<CompiledQuery, 'filter' | 'matches'> {
+  const { parent, collection, filter, orderBy } = query;
+  if (!filter) return query;
   // If nothing else were sure to hold.
   const isAllowed = (...sure: Filter[]) =>
     reader.ruleFor({ ...query, filter: { all: [...sure, { any: [filter] }] } }, look) === rule;
   const enough = isAllowed() ? undefined : certainFilters(filter).find((each) => isAllowed(each));
-  if (!enough) return query.matches;
+  if (!enough) return query;
   const isOpen = compileQuery({ parent, collection, filter: enough }).matches;
-  return (document) => isOpen(document) && query.matches(document);
+  // Flags and the order tell nobody's documents apart.
+  const isHarmless = ({ field, value }: FieldFilter) =>
+    'booleanValue' in value || field.join('\0') === orderBy[0]?.field.join('\0');
+  const all = certainFilters(filter).filter(
+    (each) => each === enough || isHarmless(each) || isFoundTogether(collection, each.field, enough.field),
+  );
+  return { filter: { all }, matches: (document) => isOpen(document) && query.matches(document) };
 }
 
 /**

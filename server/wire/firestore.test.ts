@@ -339,13 +339,13 @@ test('what somebody can’t read is never compared with what they search for, wh
   const both = toValue(['theirs', 'lent'].map((id) => new Reference(`goals/${id}`)));
   const compared = [
     { collection: 'task', isGroup: true },
-    // No index knows so long a text.
-    { collection: 'task', isGroup: true, filter: field('goalId', '==', 'x'.repeat(1200)) },
+    // Nor does an index tell how much there is of it.
+    { collection: 'task', isGroup: true, filter: field('goalId', '==', 'theirs') },
     { collection: 'archived_tasks' },
     { collection: 'goals', filter: { field: ['__name__'], test: 'in' as const, value: both } },
   ].map((asked) => searchAs(reader, asked).compared.filter((path) => /theirs|lent|own/.test(path)));
   const own = ['goals/lent/task/own'];
-  expect(compared).toEqual([own, own, ['archived_tasks/own'], ['goals/lent']]);
+  expect(compared).toEqual([own, [], ['archived_tasks/own'], ['goals/lent']]);
 });
 
 const guesses: [string, Filter[]][] = [
@@ -405,6 +405,50 @@ test('a talk of two others isn’t even read where a search names both, which wo
     }
   }
   expect(read).toEqual([]);
+});
+
+test.each<[string, Omit<Query, 'parent' | 'filter'>, (uid: string) => Filter[]]>([
+  ['tasks that somebody has made', { collection: 'task', isGroup: true }, (uid) => [field('userId', '==', uid)]],
+  [
+    'tasks that name somebody',
+    { collection: 'task', isGroup: true },
+    (uid) => [field('usersArray', 'array-contains', uid)],
+  ],
+  ['archives', { collection: 'archived_tasks' }, (uid) => [field('archivedByUserId', '==', uid)]],
+  [
+    'open folders',
+    { collection: 'goals' },
+    (uid) => [field('userId', '==', uid), field('access_level', '==', 'PUBLIC')],
+  ],
+  [
+    'posts under a name',
+    { collection: 'posts' },
+    (uid) => [field('userId', '==', uid), field('isIncognito', '==', false)],
+  ],
+])('an index finds nothing closed for who searches in %s, which would take its time', async (_, asked, all) => {
+  const { database, documents } = server;
+  const hidden = { userId: 'author', usersArray: ['author'], archivedByUserId: 'author', isIncognito: true };
+  const closed = { ...hidden, goalId: 'diary', access_level: 'PRIVATE' };
+  documents.commit(
+    ['goals/diary', 'goals/diary/task/t', 'archived_tasks/ofAuthor', 'posts/ofAuthor'].map((path) =>
+      setOf(path, closed),
+    ),
+  );
+  const unfinished = database.sql.prepare('SELECT field FROM indexedFields WHERE reached IS NOT NULL');
+  await vi.waitFor(() => expect(unfinished.all()).toEqual([]));
+  const reader = readerFor({ uid: 'thief', email: 'thief@example.test', isVerified: true }, documents);
+  const readFor = (uid: string) => {
+    const read: string[] = [];
+    const search: typeof documents.search = (searched) => {
+      const matches: CompiledQuery['matches'] = ({ path }) => !read.push(path);
+      return documents.search({ ...(searched as CompiledQuery), matches });
+    };
+    atOnce(
+      findFor(reader, { ...documents, search }, compileQuery({ parent: '', filter: { all: all(uid) }, ...asked })),
+    );
+    return read;
+  };
+  expect(readFor('author')).toEqual(readFor('nobody'));
 });
 
 test('early apps find somebody’s talk with another person, and their tasks, without a look at what strangers have stored', async () => {

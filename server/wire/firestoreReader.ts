@@ -16,7 +16,14 @@ import { noteRefusedWrite } from '../noteRefusedWrite';
 import { DocumentError, invalid } from '../store/DocumentError';
 import type { Change, Documents } from '../store/documents';
 import { evidenceIn } from '../store/evidence';
-import { type CompiledQuery, certainFilters, fieldFilters, hasChoices } from '../store/queries';
+import {
+  type CompiledQuery,
+  certainFilters,
+  type FieldFilter,
+  fieldFilters,
+  hasChoices,
+  isName,
+} from '../store/queries';
 import type { Reader } from '../store/reading';
 import { StoredDocument } from '../store/StoredDocument';
 import { plainValue, Reference, toValue } from '../store/values';
@@ -60,6 +67,25 @@ export const readerFor = (caller: Caller, { look }: Pick<Documents, 'look'>): Re
     const people = new Set([caller.uid, ...named]);
     if (people.size === 1 && listed[0] === caller.uid) return [];
     return [...people].map((uid) => ({ field: ['users_array'], test: 'array-contains', value: toValue(uid) }));
+  },
+  openIn({ collection, filter, isGroup }, look) {
+    const all = certainFilters(filter);
+    if (!isGroup && collection === 'goals') return all.find(({ field, test }) => isName(field) && test === 'in');
+    const isMe = ({ value }: FieldFilter) => plainValue(value) === caller?.uid;
+    const known = all.filter((each) => {
+      const [name = ''] = each.field;
+      if (each.field.length > 1) return false;
+      return each.test === '=='
+        ? name === 'goalId' || (/^(userId|archivedByUserId)$/.test(name) && isMe(each))
+        : name === 'usersArray' && each.test === 'array-contains' && isMe(each);
+    });
+    const isClosed = known.some(
+      ({ field: [name], value }) =>
+        name === 'goalId' && isClosedTo(caller, { folderId: plainValue(value), isArchive: !isGroup }, look),
+    );
+    // Not even how much is in there.
+    if (isClosed) return { any: [] };
+    return known.length ? { all: known } : undefined;
   },
   show(document) {
     const view = viewOf(caller, document.path, () => document.plain, look, document.writer);
