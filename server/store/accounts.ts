@@ -4,6 +4,7 @@ import type { Settings } from '../settings';
 import { plainAddress, writingsOf } from './address';
 import type { Writer } from './Data';
 import type { Database } from './database';
+import { allIn } from './FairLine';
 import { type Asker, hashPassword, isPasswordOf } from './passwords';
 import { openSessions, type Sessions } from './sessions';
 
@@ -153,13 +154,18 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
       const asker = { whose: `newcomers ${network}`, network };
       const hash = password === undefined ? null : await hashPassword(password, asker);
       const uid = newUid();
-      return database.writeSoon(() => {
-        // Somebody else may have been faster, with the address in another writing.
-        if (find(address)) return null;
-        // Whoever has chosen a password is in it from now on, also while their session waits for its turn.
-        insert.run(uid, address, name, Number(isVerified), now(), hash ? now() : 0, hash);
-        return get(uid);
-      }, opener);
+      return database.writeSoon(
+        () => {
+          // Somebody else may have been faster, with the address in another writing.
+          if (find(address)) return null;
+          // Strangers would else fill the last room, which people need to sign in.
+          database.demandRoom();
+          // Whoever has chosen a password is in it from now on, also while their session waits for its turn.
+          insert.run(uid, address, name, Number(isVerified), now(), hash ? now() : 0, hash);
+          return get(uid);
+        },
+        opener ?? (network && allIn(network)),
+      );
     },
     async isPassword(uid, password, asker = { whose: uid ?? '' }) {
       const stored = uid === undefined ? null : storedPassword(uid);

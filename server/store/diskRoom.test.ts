@@ -1,9 +1,11 @@
 import { statfsSync } from 'node:fs';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { DAY } from '@/dates/rules/days';
 import type { Plain } from '../access/caller';
 import { startBackend } from '../app';
 import { readSettings } from '../settings';
 import { temporaryFolder } from '../testing/temporaryFolder';
+import { type Account, openAccounts } from './accounts';
 import { openDatabase } from './database';
 import { openDiskRoom } from './diskRoom';
 import { openDocuments } from './documents';
@@ -127,6 +129,42 @@ test('whoever has filled most of the disk with films leaves room for the photos 
   expect(() => fill('files')).toThrow('eve has filled');
   expect(() => fill('documents')).toThrow('eve has filled');
   expect(() => room.demand('ann', 'files')).not.toThrow();
+});
+
+test('whoever fills the disk day after day leaves room for the photos of others for weeks', () => {
+  const disk = { free: 40_000 * MEGABYTE };
+  const clock = vi.spyOn(performance, 'now');
+  onTestFinished(() => clock.mockRestore());
+  clock.mockReturnValue(0);
+  const room = openDiskRoom({ dataFolder: '', freeDisk: 1000 }, () => diskWith(disk.free));
+  const fill = () => {
+    for (;;) {
+      room.demand('eve', 'files');
+      room.note('eve', 'files', 10 * MEGABYTE);
+      disk.free -= 10 * MEGABYTE;
+    }
+  };
+  for (let day = 0; day < 21; day++) {
+    clock.mockReturnValue(day * DAY);
+    expect(fill).toThrow('eve has filled');
+  }
+  expect(() => room.demand('ann', 'files')).not.toThrow();
+});
+
+test('strangers who sign up leave the last room to those who sign in', async () => {
+  const disk = { free: 9 * MEGABYTE };
+  const database = openDatabase(
+    temporaryFolder(),
+    openDiskRoom({ dataFolder: '', freeDisk: 8 }, () => diskWith(disk.free)),
+  );
+  const accounts = openAccounts(database, readSettings({}), Date.now);
+  const signUp = (name: string) =>
+    accounts.create({ email: `${name}@example.test`, password: 'secret1', network: '192.0.2.1' });
+  const ann = await signUp('ann');
+  disk.free = 1.5 * MEGABYTE;
+  await expect(signUp('eve')).rejects.toMatchObject({ code: 'ENOSPC' });
+  expect(await accounts.sessions.begin(ann as Account)).toMatchObject({ uid: ann?.uid });
+  database.close();
 });
 
 test('whoever stores empty files day after day leaves some of those that the disk can hold', () => {

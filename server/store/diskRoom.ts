@@ -2,8 +2,15 @@ import { type StatsFs, statfsSync } from 'node:fs';
 import { DAY } from '@/dates/rules/days';
 import type { Settings } from '../settings';
 
-/** So many times what is still free may one network have filled within a day: a quarter stays for all others. */
+/** So many times what is still free may one network have filled lately: a quarter stays for all others. */
 const MOST_OF_REST = 3;
+/**
+ * So much of that still counts a day later. Forgotten over night, three quarters of the rest would be free to fill again each day, and a single
+ * line have filled any disk within a week. A company that is alone here goes on by some percent of the disk a day.
+ */
+const LEFT_OVER_NIGHT = 0.9;
+/** Of less nobody needs to remember who it was. */
+const FORGOTTEN = 1_000_000;
 /**
  * And then this part of it. A company that has brought its videos still writes down what there is to do, but leaves others room for
  * theirs. Deletions take next to nothing: with more one could replace things by longer ones for ever.
@@ -18,6 +25,7 @@ const ALWAYS_FOR_DELETIONS = 1_000_000;
 const LEAVES = { files: 1, documents: 1 / 4, deletions: 1 / 8 };
 
 type Kind = keyof typeof LEAVES;
+type Filled = Map<string, Record<Kind, number>>;
 type Disk = Pick<StatsFs, 'bavail' | 'bsize' | 'blocks' | 'files' | 'ffree'>;
 
 /** As the system says it of a disk without a byte left, so people are told of both in the same words. */
@@ -42,20 +50,20 @@ export function openDiskRoom(
   settings: Pick<Settings, 'dataFolder' | 'freeDisk'>,
   disk: () => Disk = () => statfsSync(settings.dataFolder),
 ): DiskRoom {
-  let filled = new Map<string, Record<Kind, number>>();
+  let filled: Filled = new Map();
   let tomorrow = performance.now() + DAY;
   let expected = 0;
-  const filledToday = (network: string) => {
-    if (performance.now() >= tomorrow) [filled, tomorrow] = [new Map(), performance.now() + DAY];
+  const filledBy = (network: string) => {
+    for (; performance.now() >= tomorrow; tomorrow += DAY) filled = nextDay(filled);
     return filled.get(network) ?? { files: 0, documents: 0, deletions: 0 };
   };
   return {
     note(network, what, bytes) {
-      const before = filledToday(network);
+      const before = filledBy(network);
       filled.set(network, { ...before, [what]: before[what] + bytes });
     },
     demand(network, what, unused = 0) {
-      const { files, documents, deletions } = filledToday(network);
+      const { files, documents, deletions } = filledBy(network);
       if (what === 'deletions' && deletions < ALWAYS_FOR_DELETIONS) return;
       const last = settings.freeDisk * 1e6 * LEAVES[what];
       const rest = freeBytes(disk(), what) + unused - expected - last;
@@ -66,12 +74,22 @@ export function openDiskRoom(
       if (what !== 'deletions' && all <= MOST_OF_REST * rest) return;
       const own = { files: all, documents: documents + deletions, deletions }[what];
       if (own > BEYOND[what] * rest)
-        throw new NoRoom(`${network} has filled ${inMegabytes(own)} today, so no more ${what} are taken from there`);
+        throw new NoRoom(`${network} has filled ${inMegabytes(own)} lately, so no more ${what} are taken from there`);
     },
     expect(bytes) {
       expected = bytes;
     },
   };
+}
+
+function nextDay(filled: Filled): Filled {
+  const left: Filled = new Map();
+  for (const [network, { files, documents }] of filled) {
+    // Deletions have a little room of their own each day.
+    const rest = { files: files * LEFT_OVER_NIGHT, documents: documents * LEFT_OVER_NIGHT, deletions: 0 };
+    if (rest.files + rest.documents > FORGOTTEN) left.set(network, rest);
+  }
+  return left;
 }
 
 /**
