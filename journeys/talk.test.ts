@@ -5,7 +5,7 @@ import type { TestBackend } from './backend';
 import { say } from './controls';
 import { joinedFolder, ownFolder, writeAs } from './documents';
 import { newcomer, openHome } from './newcomers';
-import { signIn } from './people';
+import { type Person, signIn } from './people';
 import { pause } from './phone';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -77,18 +77,22 @@ test('what is read on one device is read on the other', async () => {
   await desk.getByRole('radio', { name: 'Notices', exact: true }).waitFor();
 });
 
-test('a talk opens also while somebody moves another one up and down without end', async () => {
+test('a talk opens also while somebody moves others up without end', async () => {
   const { person: theo } = newcomer('Theo Marsh', 'web');
-  let mayasId = '';
-  const show = (backend: TestBackend, latestComment: string, lastUpdated: number) =>
-    writeAs(backend, theo, (uid) => {
-      const talk = { userId: uid, users_array: [uid, mayasId], [uid]: true, [mayasId]: true, totalUsers: 2 };
-      return { [`message_threads/${latestComment}`]: { ...talk, latestComment, lastUpdated, hasComments: true } };
-    });
+  const say = (backend: TestBackend, person: Person, talk: string, turn: number) =>
+    writeAs(backend, person, (userId) => ({
+      [`message_threads/${talk}/messages/${turn}`]: { text: talk, userId, isSystem: false, dateCreated: Date.now() },
+    }));
   const { backend, page, close } = await openHome('web', '/activity', {
     before: async (backend, maya) => {
-      mayasId = await writeAs(backend, maya, () => ({}));
-      for (const [at, words] of ['Restless', 'Even', 'Calm'].entries()) await show(backend, words, at + 1);
+      const mayasId = await writeAs(backend, maya, () => ({}));
+      for (const latestComment of ['Restless', 'Lively', 'Calm']) {
+        await writeAs(backend, theo, (uid) => {
+          const talk = { userId: uid, users_array: [uid, mayasId], [uid]: true, [mayasId]: true, totalUsers: 2 };
+          return { [`message_threads/${latestComment}`]: { ...talk, latestComment, hasComments: true } };
+        });
+        await say(backend, maya, latestComment, 0);
+      }
     },
   });
   onTestFinished(close);
@@ -96,7 +100,7 @@ test('a talk opens also while somebody moves another one up and down without end
   await button(page, /Restless/).waitFor();
   let isOver = false;
   const moving = (async () => {
-    for (let turn = 0; !isOver; turn++) await show(backend, 'Restless', turn % 2 ? 0.5 : 2.5);
+    for (let turn = 1; !isOver; turn++) await say(backend, theo, turn % 2 ? 'Restless' : 'Lively', turn);
   })();
   await pause(page, 500);
   await button(page, /Calm/)

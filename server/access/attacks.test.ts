@@ -1802,7 +1802,6 @@ test('nobody stands at the top of others’ lists for years, be it by a wrong cl
   const notice = { userId: eve.uid, text: 'Buy this', isRead: false, dateCreated: ahead };
   const forged: [path: string, fields: object, date: string][] = [
     [`users/${ann.uid}/notifications/ad`, notice, 'dateCreated'],
-    ['message_threads/ad', { userId: eve.uid, users_array: [eve.uid, ann.uid], lastUpdated: ahead }, 'lastUpdated'],
     ['message_threads/ad/messages/m', { userId: eve.uid, text: 'Buy this', dateCreated: ahead }, 'dateCreated'],
     ['posts/ad', { userId: eve.uid, title: 'Buy this', dateCreated: ahead }, 'dateCreated'],
     // Nobody else can take it off the board.
@@ -1813,12 +1812,15 @@ test('nobody stands at the top of others’ lists for years, be it by a wrong cl
     [`users/${eve.uid}`, { name: 'Eve', lastUpdatedPoints: Date.now() + 864e5 }, 'lastUpdatedPoints'],
   ];
   await eve.store.doc('goals/ad').set({ userId: eve.uid, title: 'Ads', access_level: 'PRIVATE' });
+  const talk = { userId: eve.uid, users_array: [eve.uid, ann.uid], lastUpdated: ahead };
+  await eve.store.doc('message_threads/ad').set(talk);
   for (const [path, fields, date] of forged) {
     await eve.store.doc(path).set(fields);
     const { [date]: told } = (await server.backend.data.read(path)) ?? {};
     expect(Math.abs(Number(told) - Date.now()), path).toBeLessThan(60_000);
   }
   const { data } = server.backend;
+  expect((await data.read('message_threads/ad'))?.lastUpdated).toBeLessThan(Date.now() + 60_000);
   await data.change(async (change) => change.merge(`users/${eve.uid}`, { lastUpdatedPoints: ahead }));
   await correctRanking(server.backend);
   expect((await data.read(`users/${eve.uid}`))?.lastUpdatedPoints).toBeLessThan(ahead);

@@ -80,16 +80,15 @@ test.each([null, 'x', -1e300, 1e300, Date.UTC(2026, 2, 10, 23)])(
   },
 );
 
-test('nobody buries a folder or a talk by saying that it was changed long ago', () => {
+test('nobody buries a folder by saying that it was changed long ago', () => {
   const now = Date.UTC(2026, 2, 10);
   const { documents, say } = open(temporaryFolder(), now);
-  for (const path of ['goals/g', 'message_threads/t'])
-    for (const [told, is] of [
-      [now - 5000, now - 5000],
-      [1, now - 5000],
-      [now, now],
-    ]) {
-      say(path, { lastUpdated: told });
-      expect(documents.look(path)).toEqual({ lastUpdated: is });
-    }
+  for (const [told, is] of [
+    [now - 5000, now - 5000],
+    [1, now - 5000],
+    [now, now],
+  ]) {
+    say('goals/g', { lastUpdated: told });
+    expect(documents.look('goals/g')).toEqual({ lastUpdated: is });
+  }
 });

@@ -15,7 +15,6 @@ const BY_OUR_CLOCK = Number.NEGATIVE_INFINITY;
 /** What comes by itself into others' lists, by which date it stands there, and how far that may be ahead. */
 const listed: [path: RegExp, date: string, most: number][] = [
   [/^users\/[^/]+\/notifications\/[^/]+$/, 'dateCreated', MOST_AHEAD],
-  [/^message_threads\/[^/]+$/, 'lastUpdated', MOST_AHEAD],
   [/^(message_threads|goals)\/[^/]+\/messages\/[^/]+$/, 'dateCreated', MOST_AHEAD],
   [/^(posts|help)\/[^/]+(\/messages\/[^/]+)?$/, 'dateCreated', BY_OUR_CLOCK],
   [/^(posts|help)\/[^/]+$/, 'lastUpdated', BY_OUR_CLOCK],
@@ -32,10 +31,10 @@ const listed: [path: RegExp, date: string, most: number][] = [
 
 const post = /^(posts|help)\/[^/]+$/;
 /**
- * They stand where they were changed last, and nobody says that this was earlier: whoever joins a folder that is open to all would
+ * It stands where it was changed last, and nobody says that this was earlier: whoever joins a folder that is open to all would
  * bury it below their own.
  */
-const FOLDER_OR_TALK = /^(goals|message_threads)\/[^/]+$/;
+const folder = /^goals\/[^/]+$/;
 
 /**
  * The time at which the backend has stored something last. Some machines learn the time only after their start: until then
@@ -62,7 +61,7 @@ export function keepOrder({ documents, now: clock }: Pick<Backend, 'documents' |
       // Nobody would see it for as long as the machine was once ahead. By what the device says its clock is right again.
       const isRight = last > clock() + DAY && Math.abs(Number(told) - clock()) < DAY;
       const now = isRight ? clock() : last;
-      const latestOf = FOLDER_OR_TALK.test(path) && Number(was) <= now + most ? Number(was) : 0;
+      const latestOf = folder.test(path) && Number(was) <= now + most ? Number(was) : 0;
       const moment = Number(told) >= 0 && Number(told) <= now + most ? Math.max(Number(told), latestOf) : now;
       return moment === told ? [] : [[date, moment]];
     });

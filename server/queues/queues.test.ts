@@ -11,7 +11,7 @@ import { type RunningBackend, startBackend } from '../app';
 import { readBody } from '../http';
 import { readSettings } from '../settings';
 import { toFields } from '../store/values';
-import { setOf, type Write } from '../store/writes';
+import { mergeOf, setOf, type Write } from '../store/writes';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { type Queue, queues } from './queues';
 
@@ -404,6 +404,52 @@ test('hundreds of accounts in one network begin no more than some talks a day wi
   await server.close();
   await start();
   await expect(again(10)).rejects.toThrow('Too many');
+});
+
+test('a talk stands where something was said in it last, and hundreds of strangers have a few places among those of friends', async () => {
+  const clock = Date.now;
+  let ahead = 0;
+  vi.spyOn(Date, 'now').mockImplementation(() => clock() + ahead);
+  await server.close();
+  await start();
+  const tell = (network: string, writer: string, path: string, fields: Plain) =>
+    server.backend.database.writeSoon(
+      () => server.backend.documents.commit([mergeOf(path, fields)], { writer }),
+      network,
+    );
+  let said = 0;
+  /** As early apps do it, which say afterwards that something was said. */
+  const say = async (network: string, writer: string, other = writer) => {
+    const [path, dateCreated] = [`message_threads/${other}`, Date.now() + ++said];
+    await tell(network, writer, path, { users_array: ['ann', other] });
+    await tell(network, writer, `${path}/messages/${said}`, { userId: writer, isSystem: false, dateCreated });
+    await tell(network, writer, path, { hasComments: true, lastUpdated: dateCreated });
+  };
+  const shown = async () => {
+    const talks = (await list('message_threads')).filter(({ lastUpdated }) => lastUpdated);
+    return talks
+      .sort((one, other) => Number(other.lastUpdated) - Number(one.lastUpdated))
+      .map(({ users_array }) => (users_array as string[])[1]);
+  };
+  const crowd = Array.from({ length: 30 }, (_, n) => `eve${n}`);
+  await say('office', 'walt');
+  await say('home', 'ann', 'walt');
+  for (const eve of crowd) await say('crowd', eve);
+  expect(await shown()).toEqual([...crowd.slice(0, 10).reverse(), 'walt']);
+  await say('office', 'walt');
+  for (const eve of crowd) await tell('crowd', eve, `message_threads/${eve}`, { lastUpdated: Date.now() + 30_000 });
+  for (const eve of crowd) await say('crowd', eve);
+  expect(await shown()).toEqual(['walt', ...crowd.slice(0, 10).reverse()]);
+  await say('cafe', 'nora');
+  await say('home', 'ann', 'eve20');
+  await say('crowd', 'eve20');
+  expect((await shown()).slice(0, 4)).toEqual(['eve20', 'nora', 'walt', 'eve9']);
+  ahead = 25 * 60 * 60_000;
+  await say('crowd', 'eve25');
+  await say('crowd', 'eve5');
+  expect(await shown()).toEqual(
+    ['eve5', 'eve25', 'eve20', 'nora', 'walt', ...'98764321'].map((n) => n.padStart(4, 'eve')),
+  );
 });
 
 test('hundreds of accounts in one network don’t bury what others have posted', async () => {

@@ -43,6 +43,7 @@ import { judgeFailures } from './hopeless';
 import { correctRanking, keepOrder } from './keepingOrder';
 import { keepNewestNotices } from './newestNotices';
 import { MOST_TOGETHER } from './notices';
+import { keepTalksInOrder } from './orderOfTalks';
 import { boundWorkOfOthers } from './othersWork';
 import { tellLatestOfPhone } from './phones';
 import { queueOf, queues } from './queues';
@@ -114,6 +115,8 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   keepTalkInPlace(backend);
   remindWhoAsks(backend);
   keepOrder(backend);
+  // By what the times of messages are then.
+  keepTalksInOrder(backend);
   boundArchives(backend);
   boundAwards(backend);
   boundWorkOfOthers(backend);
