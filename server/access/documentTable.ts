@@ -490,7 +490,12 @@ const unpublished: Condition = ({ ids, look }) => look(`posts/${ids.n ?? ids.i}`
 const posingAsNobody = addingNone('user');
 
 const editingHabit: Condition = ({ me, stored, next }) => next?.userId === stored?.userId || next?.userId === me;
-const hidingForMe: Condition = (request) => changing({ [request.me]: brief })(request);
+/**
+ * Or anybody who joins an open folder could leave a page of text in each habit there, which nobody else takes out. Apps say only that it
+ * is so.
+ */
+const isFlag: Step = (_, is) => is == null || typeof is === 'boolean';
+const hidingForMe: Condition = (request) => changing({ [request.me]: isFlag })(request);
 const easyBesideThat: Condition = (request) =>
   ofPart(easyToLoad, (field, value) => field !== request.me || !isBrief(value))(request);
 /** By a field of their name each hides a habit from themself, and with it all days that they have counted. */

@@ -344,7 +344,7 @@ describe('writing', () => {
     ],
     ['edits another’s habit', () => put('goals/public/routine/r', { title: 'Dry' }), 'owner member'],
     ['hides a habit for themselves', (me) => put('goals/public/routine/r', { [me]: true }), 'owner member'],
-    ['fills a habit by hiding it', (me) => put('goals/public/routine/r', { [me]: 'x'.repeat(2000) }), 'owner member'],
+    ['shows it again', (me) => put('goals/public/routine/r', { [me]: null }), 'owner member'],
     ['leaves others no room to hide it', () => put('goals/public/routine/r', { more: 'x'.repeat(300_000) }), ''],
     ['hides a habit for the owner', () => put('goals/public/routine/r', { owner: true }), 'owner'],
     ['archives a task', () => put('archived_tasks/new', { goalId: 'private' }), 'owner member'],
@@ -568,6 +568,8 @@ describe('writing', () => {
       () => put('goals/public/routine/new', { userId: 'comer', goalId: 'public', unseen: '漢'.repeat(14_000) }),
       false,
     ],
+    ['hides somebody’s habit for themself', () => put('goals/public/routine/r', { comer: true }), true],
+    ['fills it by that', () => put('goals/public/routine/r', { comer: 'Buy this' }), false],
     [
       'brings one that they have filled elsewhere',
       () => {

@@ -273,7 +273,7 @@ export async function itemsIn<T extends { id: string; goalId: string }>(
    */
   const first = new Map<string, number>();
   const isIn = (look: Look) => (folderId: string) => uid !== null && isMember(look, folderId, uid);
-  const own = uid && getRecurrentTaskCompletionsFieldName(uid);
+  const own = uid && (collection === KINDS.routine.collection ? uid : getRecurrentTaskCompletionsFieldName(uid));
   const found = await eachOf(folders, async (folder) => {
     const isPrivate = isPrivateTo(uid, folder);
     const mayRead = (look: Look) =>

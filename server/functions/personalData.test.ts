@@ -195,6 +195,23 @@ test.each([
   },
 );
 
+test('a habit in which a guest has hidden something has its goal in the days of all members, but of those who hide it', async () => {
+  const whatDayShows = { title: 'Drink', isStartHabit: true, dailyGoal: 8, unit: 'glasses', selectedTime: '09:00 AM' };
+  await planner.write(folderOf('club', [ann.uid, ben.uid]));
+  const hidden = (change: Change) => {
+    for (let n = 0; n < 150; n++)
+      change.merge(`goals/club/routine/${n}`, { unseen: randomBytes(20_000).toString('base64') });
+  };
+  const habits = Array.from({ length: 150 }, (_, n) => [
+    `goals/club/routine/${n}`,
+    { ...whatDayShows, goalId: 'club', userId: ann.uid, ...(n === 149 && { [ann.uid]: true }) },
+  ]);
+  await planner.write(Object.fromEntries(habits));
+  await planner.data.change(async (change) => hidden(change), { uid: ben.uid, demandSession() {} });
+  const { todaysProgress } = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));
+  expect(todaysProgress.allMyRoutines).toEqual(Array(149).fill(expect.objectContaining(whatDayShows)));
+});
+
 test('nor do guests hold anybody up who fill each other’s tasks with what a day shows', async () => {
   const [cy, folder] = [await planner.signUp('cy'), folderOf('club', [ann.uid, ben.uid])];
   await planner.write({ ...folder, [`goals/club/users/${cy.uid}`]: { status: 'ACCEPTED' } });
