@@ -42,6 +42,7 @@ import { openObjects } from './store/objects';
 import { moveOwnAddresses } from './store/ownAddresses';
 import { letOthersIn } from './store/slices';
 import { openTree } from './store/tree';
+import { noteVisitors } from './store/visitors';
 import { untilShortAreRead, watchUnread } from './systemRoom';
 import { authenticationRoute } from './wire/authentication';
 import { firestoreRoute } from './wire/firestore';
@@ -161,6 +162,8 @@ function openBackend(settings: Settings, now: () => number): Backend {
   const room = openDiskRoom(settings);
   const database = openDatabase(settings.dataFolder, room);
   const documents = openDocuments(database, now);
+  // First: what somebody joins with is a part of their share.
+  noteVisitors(database, documents);
   boundShares(database, documents);
   const tree = openTree(database);
   moveOwnAddresses(database, settings);

@@ -3,7 +3,7 @@ import type { Plain } from '../access/caller';
 import { cameByInvitation } from '../access/people';
 import type { Change } from '../store/Data';
 import { newDocumentId } from '../store/documents';
-import { digestOf } from '../store/tokens';
+import { originIn, visitorPath } from '../store/visitors';
 
 /** Ten are a page of the list. */
 export const MOST_OF_STRANGERS = 20;
@@ -39,9 +39,9 @@ interface Places {
 export async function placeOfNews(change: Change, { folder, folderId, kind, ...teller }: News): Promise<string> {
   const { userId, network } = teller;
   if (await askData(change, (look) => cameByInvitation(look, folderId, userId))) return `${kind}_${folderId}_${userId}`;
-  // Phones change networks all the time, and would leave a place in each.
-  const home = `goals/${folderId}/visitors/${userId}`;
-  const { origin = digestOf(network) } = (await change.read(home)) ?? {};
+  // Who joined before that was noted has no place of their own either.
+  const home = visitorPath(folderId, userId);
+  const { origin = originIn(network) } = (await change.read(home)) ?? {};
   change.set(home, { origin });
   const path = `goals/${folderId}/news_places/${origin}`;
   const known = (await change.read(path)) as Places | null;

@@ -4,9 +4,11 @@ import { openDatabase } from './database';
 import { openDocuments } from './documents';
 import { boundShares } from './folderShares';
 import { toFields } from './values';
+import { noteVisitors } from './visitors';
 
 const database = openDatabase(temporaryFolder());
 const documents = openDocuments(database, Date.now);
+noteVisitors(database, documents);
 boundShares(database, documents);
 afterAll(() => {
   database.close();
@@ -105,6 +107,24 @@ test.each(['users', 'task'])(
     add('cyd', 1, '', 'x'.repeat(2000));
   },
 );
+
+test('fifty accounts of one network leave room in an open folder for whoever joins it from elsewhere', async () => {
+  const set = (path: string, plain: object) => ({ kind: 'set' as const, path, fields: toFields({ ...plain }) });
+  documents.commit([set('goals/park', { userId: 'ann', access_level: 'PUBLIC' })]);
+  const write = (network: string, writer: string, path: string, plain: object) =>
+    database.writeSoon(() => documents.commit([set(`goals/park/${path}`, plain)], { writer }), network);
+  const join = (network: string, writer: string) => write(network, writer, `users/${writer}`, { status: 'ACCEPTED' });
+  const fill = async (network: string, writer: string, text: string) => {
+    for (let n = 0; n < 30; n++) await write(network, writer, `task/${writer}${text.length}_${n}`, { text });
+  };
+  for (let n = 0; n < 50; n++) {
+    await join('crowd', `eve${n}`);
+    for (const letters of n ? [490_000] : [1_900_000, 490_000])
+      await expect(fill('crowd', `eve${n}`, 'x'.repeat(letters))).rejects.toThrow('room');
+  }
+  await join('home', 'bob');
+  await write('home', 'bob', 'task/bobs', { text: 'x'.repeat(490_000) });
+});
 
 test('a member makes no more habits than can stand in the day of all others', () => {
   documents.commit([{ kind: 'set', path: 'goals/habits', fields: toFields({ userId: 'ann' }) }]);

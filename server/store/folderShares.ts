@@ -1,11 +1,13 @@
 import { groupsOf } from '@/data/rules/lists';
 import { FOLDER_FULL } from '@/data/rules/refusals';
-import { isId } from '../access/people';
+import { folderIdIn } from '@/data/rules/toldChanges';
+import { isId, isStrangerIn } from '../access/people';
 import { DocumentError } from './DocumentError';
 import type { Database } from './database';
 import type { Change, Documents } from './documents';
 import { Recent } from './Recent';
 import type { StoredDocument } from './StoredDocument';
+import { visitorPath } from './visitors';
 
 /** Pages of a folder read these as a whole. Talks are read bit by bit, and a person's changes take each other's place. */
 const READ_WHOLE = /^goals\/[^/]+\/(?!messages\/|changes\/)[^/]+(?=\/[^/]+$)/;
@@ -45,7 +47,8 @@ const MOST_OF_EDITS = 2_500_000;
 const MOST_OF_REST = 2;
 /**
  * Up to here each member has a little for themselves, some 250 tasks, whatever others have there: of all who came by a link one
- * had soon taken what there was for them together.
+ * had soon taken what there was for them together. In folders that are open to all strangers have it together with their network: there
+ * are always more accounts, and fifty had soon taken it all.
  */
 const FOR_EACH = 0.9;
 const OWN = 0.01;
@@ -78,6 +81,8 @@ interface Filled {
   hasMore: boolean;
   /** What `guideOf` knows: many may have brought one another. */
   guides: Map<string, string | null>;
+  /** What `originOf` knows. */
+  origins: Map<string, unknown>;
 }
 
 /**
@@ -115,6 +120,12 @@ export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, docume
     return guides.get(uid) ?? null;
   }
 
+  /** From where somebody came by themself. */
+  function originOf(uid: string, { origins }: Filled, folderId: string): unknown {
+    if (!origins.has(uid)) origins.set(uid, documents.look(visitorPath(folderId, uid))?.origin);
+    return origins.get(uid);
+  }
+
   documents.onCommit((changes, writer) => {
     const end = performance.now() + MOST_OF_COUNTING;
     for (const [place, some] of groupsOf(changes, ({ path }) => READ_WHOLE.exec(path)?.[0])) {
@@ -127,6 +138,7 @@ export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, docume
         shares: null,
         hasMore: false,
         guides: new Map(),
+        origins: new Map(),
       };
       known.set(place, filled);
       const growth = some.reduce((sum, { before, after }) => sum + sizeOf(after) - sizeOf(before), 0);
@@ -163,9 +175,15 @@ export function boundShares(database: Pick<Database, 'sql' | 'ifUndone'>, docume
       const together = sumOf([...shares].flatMap(([uid, share]) => (isWith(uid) ? share : [])));
       if (all + together / MOST_OF_REST <= most) continue;
       const hasRoomForEach = all <= most * FOR_EACH;
-      if (hasRoomForEach && (shares.get(writer) ?? 0) <= most * OWN) continue;
+      const folderId = folderIdIn(folder);
+      const origin = isStrangerIn(documents.look, folderId, writer) ? originOf(writer, filled, folderId) : null;
+      const isNeighbour = (uid: string | null) => isWith(uid) && originOf(String(uid), filled, folderId) === origin;
+      const own = origin
+        ? sumOf([...shares].flatMap(([uid, share]) => (isNeighbour(uid) ? share : [])))
+        : shares.get(writer);
+      if (hasRoomForEach && (own ?? 0) <= most * OWN) continue;
       const isEdit = some.every(({ before, after }) => !after || (before && sizeOf(after) - sizeOf(before) <= SMALL));
-      const editor = hasRoomForEach ? writer : guide;
+      const editor = hasRoomForEach ? String(origin ?? writer) : guide;
       const edits = (filled.edits.get(editor) ?? 0) + growth;
       if (isEdit) filled.edits.set(editor, edits);
       if (!isEdit || edits > MOST_OF_EDITS) throw new DocumentError('INVALID_ARGUMENT', FOLDER_FULL);
