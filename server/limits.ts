@@ -130,6 +130,8 @@ const most = {
   partOfLargePicture: [2000, HOUR],
   /** Below tasks and posts. */
   comment: [300, HOUR],
+  /** Below posts, from one network, or those of others are soon out of sight: only who has written one, or the post, removes it. */
+  commentNearby: [OFFICE, DAY],
   /** Each change of a task makes two, and somebody may bring thousands of tasks. Each comment makes one, too. */
   historyEntry: [10 * OFFICE, HOUR],
   /** Or pictures on a board. With the marks that somebody is typing. */
@@ -144,6 +146,8 @@ const most = {
   markingRead: [300, HOUR],
   /** Tasks of other people's folders. */
   archived: [1000, HOUR],
+  /** Of folders that are open to all, by strangers in one network: as many as a whole class puts away when a project is over. */
+  archivedNearby: [300, DAY],
   /** Deleted or worded anew, from one network, in folders that anybody may join. */
   othersWork: [100, DAY],
   /** The same ticked off or put into another column: people find those again, one by one. */

@@ -452,11 +452,21 @@ test('a talk stands where something was said in it last, and hundreds of strange
   );
 });
 
-test('hundreds of accounts in one network don’t bury what others have posted', async () => {
-  const post = (network: string, n: number) => queueFrom(network, `eve${n}`, `posts/${n}`, { userId: `eve${n}` });
-  await Promise.all(Array.from({ length: 1000 }, (_, n) => post('crowd', n)));
-  await expect(post('crowd', 1000)).rejects.toThrow('Too many');
-  await post('home', 1001);
+test.each([
+  ['posted', 'posts/', 1000],
+  ['said below a post', 'posts/p/messages/', 1000],
+  ['put into the archive of a folder that is open to all', 'archived_tasks/', 300],
+])('hundreds of accounts in one network don’t bury what others have %s', async (_, place, most) => {
+  await put({
+    'goals/open': { userId: 'ann', access_level: 'PUBLIC' },
+    'goals/open/users/bob': { status: 'ACCEPTED', invitedBy: 'ann' },
+  });
+  const add = (network: string, userId: string) =>
+    queueFrom(network, userId, `${place}${userId}`, { userId, goalId: 'open' });
+  await Promise.all(Array.from({ length: most }, (_, n) => add('crowd', `eve${n}`)));
+  await expect(add('crowd', 'eve')).rejects.toThrow('Too many');
+  await add('home', 'dan');
+  if (place === 'archived_tasks/') await add('crowd', 'bob');
 });
 
 test.each([

@@ -305,6 +305,7 @@ function mayAdd(
   if (!isTaken || (isTalk(change) && !mayBeginTalk(documents, [writer, String(other)]))) return false;
   const nearby = nearbyKey({ accounts, now }, database.network, writer);
   if (/^(posts|help)\/[^/]+$/.test(change.path)) return limits.take('postNearby', nearby);
+  if (limit === 'comment') return limits.take('commentNearby', nearby);
   if (!isId(other) || mayApproach(limits, nearby, other)) return true;
   const { look, find } = evidenceIn(documents);
   return isLinked(look, find, writer, other);
