@@ -469,6 +469,23 @@ test.each([
   if (place === 'archived_tasks/') await add('crowd', 'bob');
 });
 
+test('who touches their open folders without end has three above those of others, and buries nobody’s by a visit', async () => {
+  let time = Date.now() - 60_000;
+  const touch = (network: string, writer: string, id: string, userId = writer) =>
+    queueFrom(network, writer, `goals/${id}`, { userId, access_level: 'PUBLIC', lastUpdated: ++time });
+  const shown = async () => {
+    const folders = await server.backend.data.find({ collection: 'goals', orderBy: ['lastUpdated', 'desc'] });
+    return folders.map(({ id }) => id);
+  };
+  await touch('home', 'ann', 'garden');
+  for (let round = 0; round < 2; round++) {
+    for (let n = 0; n < 10; n++) await touch('crowd', `eve${n}`, `ad${n}`);
+    await touch('crowd', 'eve', 'garden', 'ann');
+    for (let n = 0; n < 5; n++) await touch('crowd', `eve${n}`, `ad${n}`);
+    expect((await shown()).slice(0, 4)).toEqual(['ad4', 'ad3', 'ad2', 'garden']);
+  }
+});
+
 test.each([
   ['folders that whoever gets their account back waits for them', 'goals', 1000],
   ['challenges that all wait who look for one', 'challenges', 300],

@@ -43,6 +43,7 @@ import { judgeFailures } from './hopeless';
 import { correctRanking, keepOrder } from './keepingOrder';
 import { keepNewestNotices } from './newestNotices';
 import { MOST_TOGETHER } from './notices';
+import { keepOpenFoldersInOrder } from './orderOfOpenFolders';
 import { keepTalksInOrder } from './orderOfTalks';
 import { boundWorkOfOthers } from './othersWork';
 import { tellLatestOfPhone } from './phones';
@@ -117,6 +118,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   keepOrder(backend);
   // By what the times of messages are then.
   keepTalksInOrder(backend);
+  keepOpenFoldersInOrder(backend);
   boundArchives(backend);
   boundAwards(backend);
   boundWorkOfOthers(backend);
