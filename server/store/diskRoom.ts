@@ -2,8 +2,13 @@ import { type StatsFs, statfsSync } from 'node:fs';
 import { DAY } from '@/dates/rules/days';
 import type { Settings } from '../settings';
 
-/** So many times what is still free may one network have filled lately: a quarter stays for all others. */
+/**
+ * So many times what is still free may have been filled lately: a quarter stays. By all together, as half a dozen networks that each left a
+ * quarter of the rest would leave nothing.
+ */
 const MOST_OF_REST = 3;
+/** Then there is this part of the rest for each network, and of what is kept free. All who have stored little go on, by a few photos at least. */
+const [OF_REST_FOR_EACH, OF_FREE_FOR_EACH] = [1 / 20, 1 / 50];
 /**
  * So much of that still counts a day later. Forgotten over night, three quarters of the rest would be free to fill again each day, and a single
  * line have filled any disk within a week. A company that is alone here goes on by some percent of the disk a day.
@@ -12,8 +17,8 @@ const LEFT_OVER_NIGHT = 0.9;
 /** Of less nobody needs to remember who it was. */
 const FORGOTTEN = 1_000_000;
 /**
- * And then this part of it. A company that has brought its videos still writes down what there is to do, but leaves others room for
- * theirs. Deletions take next to nothing: with more one could replace things by longer ones for ever.
+ * And this part of it for what all write. A company that has brought its videos still notes what there is to do, but leaves others room
+ * for theirs. Deletions take next to nothing: with more one could replace things by longer ones for ever.
  */
 const BEYOND = { files: 0, documents: 1 / 4, deletions: 1 / 10 };
 /** Bytes, however little is left: who deletes thousands of short things needs some pages first, and only that makes room. */
@@ -25,7 +30,9 @@ const ALWAYS_FOR_DELETIONS = 1_000_000;
 const LEAVES = { files: 1, documents: 1 / 4, deletions: 1 / 8 };
 
 type Kind = keyof typeof LEAVES;
-type Filled = Map<string, Record<Kind, number>>;
+type Bytes = Record<Kind, number>;
+type Filled = Map<string, Bytes>;
+const NOTHING: Bytes = { files: 0, documents: 0, deletions: 0 };
 type Disk = Pick<StatsFs, 'bavail' | 'bsize' | 'blocks' | 'files' | 'ffree'>;
 
 /** As the system says it of a disk without a byte left, so people are told of both in the same words. */
@@ -53,34 +60,50 @@ export function openDiskRoom(
   let filled: Filled = new Map();
   let tomorrow = performance.now() + DAY;
   let expected = 0;
+  let byAll = NOTHING;
   const filledBy = (network: string) => {
-    for (; performance.now() >= tomorrow; tomorrow += DAY) filled = nextDay(filled);
-    return filled.get(network) ?? { files: 0, documents: 0, deletions: 0 };
+    for (; performance.now() >= tomorrow; tomorrow += DAY) {
+      filled = nextDay(filled);
+      byAll = [...filled.values()].reduce(sumOf, NOTHING);
+    }
+    return filled.get(network) ?? NOTHING;
   };
   return {
     note(network, what, bytes) {
-      const before = filledBy(network);
-      filled.set(network, { ...before, [what]: before[what] + bytes });
+      const more = { ...NOTHING, [what]: bytes };
+      filled.set(network, sumOf(filledBy(network), more));
+      byAll = sumOf(byAll, more);
     },
     demand(network, what, unused = 0) {
-      const { files, documents, deletions } = filledBy(network);
-      if (what === 'deletions' && deletions < ALWAYS_FOR_DELETIONS) return;
+      const own = filledBy(network);
+      if (what === 'deletions' && own.deletions < ALWAYS_FOR_DELETIONS) return;
       const last = settings.freeDisk * 1e6 * LEAVES[what];
       const rest = freeBytes(disk(), what) + unused - expected - last;
       const few = what === 'files' ? ', or room for few files (df -i)' : '';
       if (rest < 0)
         throw new NoRoom(`The disk has less than ${inMegabytes(last)} left${few}, so no more ${what} are taken`);
-      const all = files + documents + deletions;
-      if (what !== 'deletions' && all <= MOST_OF_REST * rest) return;
-      const own = { files: all, documents: documents + deletions, deletions }[what];
-      if (own > BEYOND[what] * rest)
-        throw new NoRoom(`${network} has filled ${inMegabytes(own)} lately, so no more ${what} are taken from there`);
+      if (what !== 'deletions' && countedFor('files', byAll) <= MOST_OF_REST * rest) return;
+      const bytes = countedFor(what, own);
+      const isLittle =
+        what !== 'deletions' && bytes <= Math.max(OF_REST_FOR_EACH * rest, OF_FREE_FOR_EACH * settings.freeDisk * 1e6);
+      if (isLittle || countedFor(what, what === 'deletions' ? own : byAll) <= BEYOND[what] * rest) return;
+      throw new NoRoom(`${network} has filled ${inMegabytes(bytes)} lately, so no more ${what} are taken from there`);
     },
     expect(bytes) {
       expected = bytes;
     },
   };
 }
+
+const sumOf = (some: Bytes, more: Bytes): Bytes => ({
+  files: some.files + more.files,
+  documents: some.documents + more.documents,
+  deletions: some.deletions + more.deletions,
+});
+
+/** Who adds files is asked for all that they have stored, who writes for that alone. */
+const countedFor = (what: Kind, { files, documents, deletions }: Bytes): number =>
+  ({ files: files + documents + deletions, documents: documents + deletions, deletions })[what];
 
 function nextDay(filled: Filled): Filled {
   const left: Filled = new Map();
