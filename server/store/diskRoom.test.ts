@@ -56,14 +56,14 @@ test('who fills the disk is refused while others still have room, and may go on 
 
   // Nor do several fill it together.
   for (const network of ['finn', 'gil', 'hal']) await expect(fill(network)).rejects.toThrow('has filled');
-  expect(() => room.demand('bea', 'files')).not.toThrow();
+  await write('notes/bea', MEGABYTE, 'bea');
 
   // Something else has filled it. What the database no longer holds makes room in it, though not for files.
   disk.size = pages() * 4096 + 1.5 * MEGABYTE;
   expect(() => room.demand('ann', 'files')).toThrow('less than 8 MB');
-  await expect(write('notes/ann', 2 * MEGABYTE, 'ann')).rejects.toThrow('less than 2 MB');
+  await expect(write('notes/cleo', 2 * MEGABYTE, 'cleo')).rejects.toThrow('less than 2 MB');
   for (let n = 0; n < 10; n++) await write(`notes/eve${n}`, 0, 'eve');
-  await write('notes/ann', 2 * MEGABYTE, 'ann');
+  await write('notes/cleo', 2 * MEGABYTE, 'cleo');
   database.close();
 });
 
