@@ -12,7 +12,7 @@ import { Recent } from './Recent';
 import { demandTime } from './rests';
 import { StoredDocument } from './StoredDocument';
 import type { Sliced } from './slices';
-import { compareText, harmlessText } from './values';
+import { compareText, type Fields, harmlessText } from './values';
 import { type WholeCollection, WholeCollections } from './WholeCollections';
 
 type Row = [collection: string, id: string, fields: string, created: number, updated: number, writer: string | null];
@@ -44,6 +44,8 @@ export interface Collections {
   pathsIn(collection: string, having?: [field: string, text: string]): Iterable<string[]> | null;
   /** The stored texts of all documents that hold the part; of others "", so that a long search can be interrupted. */
   textsWith(part: string): Iterable<string>;
+  /** Reads what has to be changed to store or remove a document, a little at a time: on a slow disk everybody waits for each page. */
+  readAhead(path: string, next?: Fields): Sliced<void>;
   /** Null removes. */
   store(path: string, before: StoredDocument | null, after: StoredDocument | null): void;
   /** Changes the memory alone. */
@@ -106,6 +108,9 @@ export function openCollections(database: Database): Collections {
   const selectInCollection = sql
     .prepare(`SELECT ${columns} FROM documents WHERE collection = ? AND id > ? ORDER BY id LIMIT ?`)
     .raw();
+  const selectGroup = sql.prepare(
+    'SELECT 1 FROM documents INDEXED BY documentsByGroup WHERE collectionGroup = ? AND collection = ? AND id = ?',
+  );
   const selectInGroup = sql
     .prepare(
       `SELECT ${columns} FROM documents WHERE collectionGroup = ? AND (collection, id) > (?, ?)
@@ -283,6 +288,13 @@ export function openCollections(database: Database): Collections {
   return {
     get,
     getShort,
+    *readAhead(path, next) {
+      const stored = get(path);
+      yield;
+      selectGroup.get(lastPart(collectionOf(path)), collectionOf(path), lastPart(path));
+      yield;
+      for (const fields of [stored?.fields, next]) if (fields) yield* index.readAhead(path, fields);
+    },
     versionOf(path) {
       const [updated = null] = (selectUpdated.get(collectionOf(path), lastPart(path)) as [number] | undefined) ?? [];
       return updated;

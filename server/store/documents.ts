@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { isItemPath } from '@/data/rules/toldChanges';
 import type { Plain } from '../access/caller';
 import { isMember } from '../access/people';
-import { type Candidates, openCollections } from './collections';
+import { type Candidates, type Collections, openCollections } from './collections';
 import { DocumentError, invalid } from './DocumentError';
 import type { Database } from './database';
 import { asRecord, Glances } from './Glances';
@@ -45,6 +45,7 @@ export interface Documents {
   find(query: CompiledQuery): StoredDocument[];
   /** Follows what a search finds from now on, until its `end`. */
   watch(query: CompiledQuery): Watch;
+  readAhead: Collections['readAhead'];
   /** All writes or, with a DocumentError, none. Each one sees those before it. */
   commit(writes: Write[], options?: CommitOptions): Committed;
   /** When a document with a drawn id was made, also if it was removed within its first day. */
@@ -247,6 +248,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
     textsWith,
     look,
     versionOf,
+    readAhead: collections.readAhead,
     search,
     find: (query) => atOnce(search(query)),
     watch(query) {

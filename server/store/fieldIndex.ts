@@ -3,7 +3,7 @@ import type { Database } from './database';
 import { allIn } from './FairLine';
 import { valueAt } from './fieldPaths';
 import type { StoredDocument } from './StoredDocument';
-import { nextTurn } from './slices';
+import { nextTurn, type Sliced } from './slices';
 import { exactNumber, type Value } from './values';
 
 /**
@@ -128,6 +128,8 @@ export interface FieldIndex {
   /** Notes what a document is found by, within the write that stores it. */
   store(path: string, before: StoredDocument | null, after: StoredDocument | null): void;
   storeVersion(version: number): void;
+  /** Looks where `store` will note it, a little at a time. */
+  readAhead(path: string, fields: Record<string, Value>): Sliced<void>;
   has(scope: string, field: string): boolean;
   /** Whose order by this field is known where they have the same in others: names these. */
   groupsFor(scope: string, field: string): string[][];
@@ -248,6 +250,9 @@ export function openFieldIndex({ sql, write, writeSoon, demandRoom, ifUndone }: 
   const deleteRow = sql.prepare(
     'DELETE FROM documentsByField WHERE place = ? AND field = ? AND value = ? AND path = ?',
   );
+  const selectRow = sql.prepare(
+    'SELECT 1 FROM documentsByField WHERE place = ? AND field = ? AND value = ? AND path = ?',
+  );
   const selectVersion = sql.prepare('SELECT version FROM indexedVersion');
   const updateVersion = sql.prepare('UPDATE indexedVersion SET version = ? WHERE one = 1');
   const from = 'FROM documentsByField WHERE place = ? AND field = ?';
@@ -363,6 +368,14 @@ export function openFieldIndex({ sql, write, writeSoon, demandRoom, ifUndone }: 
     if (changedRows > MOST_CHANGED) throw invalid('The commit holds too many lists');
   }
 
+  /** By which fields a document is found, and in which place of the index. */
+  function* fieldsAt(path: string): Iterable<{ place: string; field: string }> {
+    const collection = path.slice(0, path.lastIndexOf('/'));
+    const name = collection.slice(collection.lastIndexOf('/') + 1);
+    for (const scope of [name, `*/${name}`])
+      for (const field of indexed.get(scope)?.keys() ?? []) yield { place: scope === name ? collection : scope, field };
+  }
+
   write(() => {
     for (const [scope, fields] of Object.entries(KNOWN)) for (const field of fields) insertIndexed.run(scope, field);
     const kept = (selectVersion.get() as { version: number }).version;
@@ -381,22 +394,26 @@ export function openFieldIndex({ sql, write, writeSoon, demandRoom, ifUndone }: 
 
   return {
     store(path, before, after) {
-      const collection = path.slice(0, path.lastIndexOf('/'));
-      const name = collection.slice(collection.lastIndexOf('/') + 1);
-      for (const scope of [name, `*/${name}`])
-        for (const field of indexed.get(scope)?.keys() ?? []) {
-          const place = scope === name ? collection : scope;
-          const rowsFor = (document: StoredDocument | null) => rowsOf(document?.fields ?? {}, field, path);
-          const [old, next] = [rowsFor(before), rowsFor(after)];
-          const [gone, come] = [missingIn(next, old), missingIn(old, next)];
-          countRows(gone.length + come.length, path);
-          for (const [name, key] of gone) {
-            deleteRow.run(place, name, key, path);
-            // Without signs, by an earlier version.
-            if (isOfLongList(key)) deleteRow.run(place, name, LONG_LIST, path);
-          }
-          for (const [name, key] of come) insertRow.run(place, name, key, path);
+      for (const { place, field } of fieldsAt(path)) {
+        const rowsFor = (document: StoredDocument | null) => rowsOf(document?.fields ?? {}, field, path);
+        const [old, next] = [rowsFor(before), rowsFor(after)];
+        const [gone, come] = [missingIn(next, old), missingIn(old, next)];
+        countRows(gone.length + come.length, path);
+        for (const [name, key] of gone) {
+          deleteRow.run(place, name, key, path);
+          // Without signs, by an earlier version.
+          if (isOfLongList(key)) deleteRow.run(place, name, LONG_LIST, path);
         }
+        for (const [name, key] of come) insertRow.run(place, name, key, path);
+      }
+    },
+    *readAhead(path, fields) {
+      for (const { place, field } of fieldsAt(path))
+        for (const [name, keys] of rowsOf(fields, field, path))
+          for (const key of keys) {
+            selectRow.get(place, name, key, path);
+            yield;
+          }
     },
     storeVersion(latest) {
       changedRows = 0;

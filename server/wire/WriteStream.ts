@@ -5,7 +5,7 @@ import { DocumentError, invalid } from '../store/DocumentError';
 import { type Committed, type Documents, MOST_OF_COMMIT } from '../store/documents';
 import { evidenceIn } from '../store/evidence';
 import { valueAt } from '../store/fieldPaths';
-import { inSlices } from '../store/slices';
+import { inSlices, type Sliced } from '../store/slices';
 import { formatVersion } from '../store/values';
 import { transformResult, type Write } from '../store/writes';
 import { type Json, type Names, parseWrites, refusedRead } from './firestoreForms';
@@ -37,6 +37,7 @@ export class WriteStream {
     const writes = await inSlices(parseWrites(message.writes, this.names), this.asker);
     // An empty list is the client's goodbye.
     if (!writes.length) return;
+    await inSlices(readAhead(this.backend, this.callerNow(), writes), this.asker);
     const committed = await this.backend.database.writeSoon(() => {
       const caller = this.callerNow();
       return findEarlier(this.backend.documents, caller, writes) ?? commit(this.backend, caller, writes);
@@ -45,6 +46,25 @@ export class WriteStream {
   }
 
   end(): void {}
+}
+
+/** Fewer are stored as quickly as they are looked at. */
+const FEW_WRITES = 10;
+
+/**
+ * Where the memory doesn't hold the database, a commit of hundreds waits for thousands of pages of the disk, and everybody with it. So they are
+ * read before, while others go on. Not what is closed to the writer: how long it takes would tell what stands there.
+ */
+export function* readAhead({ documents }: Pick<Backend, 'documents'>, caller: Caller, writes: Write[]): Sliced<void> {
+  if (writes.length <= FEW_WRITES) return;
+  for (const write of writes) {
+    yield;
+    const { look } = evidenceIn(documents);
+    if (!mayAskFor(caller, write.path, look)) continue;
+    const stored = documents.get(write.path);
+    if (stored && !mayReadDocument(caller, write.path, stored.plain, look)) continue;
+    yield* documents.readAhead(write.path, write.kind === 'set' ? write.fields : undefined);
+  }
 }
 
 export function commit(backend: Pick<Backend, 'documents' | 'now'>, caller: Caller, writes: Write[]): Committed {

@@ -451,6 +451,24 @@ test.each<[string, Omit<Query, 'parent' | 'filter'>, (uid: string) => Filter[]]>
   expect(readFor('author')).toEqual(readFor('nobody'));
 });
 
+test('what a long commit changes is read before everybody waits for it, but for what is closed to the writer', async () => {
+  const { documents } = server;
+  const tasks = Array.from({ length: 20 }, (_, n) => `goals/long/task/${n}`);
+  documents.commit([
+    setOf('goals/long', { userId: 'writer' }),
+    ...tasks.map((path) => setOf(path, { userId: 'writer', goalId: 'long' })),
+    setOf('goals/safe', { userId: 'victim' }),
+    setOf('goals/safe/task/t', { userId: 'victim', usersArray: ['victim', 'friend'] }),
+  ]);
+  const reading = vi.spyOn(documents, 'readAhead');
+  const writes = (paths: string[]) => ({ writes: paths.map((path) => ({ delete: `${root}/${path}` })) });
+  await post(`/v1/${root}:commit`, writes([...tasks, 'goals/safe/task/t']), 'writer');
+  expect(reading.mock.calls.map(([path]) => path)).toEqual(tasks);
+  reading.mockRestore();
+  expect(await post(`/v1/${root}:commit`, writes(tasks), 'writer')).toMatchObject({ commitTime: expect.any(String) });
+  expect(tasks.map((path) => documents.get(path))).toEqual(tasks.map(() => null));
+});
+
 test('early apps find somebody’s talk with another person, and their tasks, without a look at what strangers have stored', async () => {
   const { database, documents } = server;
   const unfinished = database.sql.prepare('SELECT field FROM indexedFields WHERE reached IS NOT NULL');

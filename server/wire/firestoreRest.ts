@@ -28,7 +28,7 @@ import {
 } from './firestoreForms';
 import { readerFor } from './firestoreReader';
 import { readMessage } from './postedMessages';
-import { commit, committedJson } from './WriteStream';
+import { commit, committedJson, readAhead } from './WriteStream';
 
 interface Request extends Pick<Backend, 'database' | 'documents' | 'now'> {
   names: Names;
@@ -179,6 +179,7 @@ function* readAll({ documents, names, caller, held }: Request, wanted: unknown[]
 async function commitAll({ database, documents, now, names, callerNow, parent, body, held }: Request): Promise<string> {
   if (parent !== names.root) throw invalid('There is no such database here');
   const writes = await inSlices(parseWrites(body.writes, names), held.asker);
+  await inSlices(readAhead({ documents }, callerNow(), writes), held.asker);
   const committed = await database.writeSoon(() => commit({ documents, now }, callerNow(), writes), held.asker);
   return JSON.stringify(committedJson(committed));
 }
