@@ -1579,14 +1579,14 @@ test('a task that goes to another folder and comes back takes along what others 
 test('a task that hundreds tick off each day is never full: each keeps their latest days', async () => {
   await makeFolder('office', { isSharedByLink: true });
   await eve.store.doc(`goals/office/users/${eve.uid}`).set({ status: 'ACCEPTED' });
-  const year = Array.from({ length: 249 }, (_, day) => `${day}`);
+  const [today, ...year] = Array.from({ length: 250 }, (_, day) => dayText(20_000 - day));
   const ticks = Object.fromEntries(Array.from({ length: 200 }, (_, n) => [`colleague${n}_completions`, year]));
   const task = ann.store.doc('goals/office/task/hours');
   await task.set({ goalId: 'office', userId: ann.uid, text: 'Hours', isRecurrent: true });
-  server.backend.documents.commit([mergeOf(task.path, ticks)]);
   const eves = `${eve.uid}_completions`;
-  await eve.store.doc(task.path).update({ [eves]: [...year, 'today'] });
-  expect((await eve.store.doc(task.path).get()).get(eves)).toEqual([...year.slice(2), 'today']);
+  server.backend.documents.commit([mergeOf(task.path, { ...ticks, [eves]: year })]);
+  await eve.store.doc(task.path).update({ [eves]: [...year, today] });
+  expect((await eve.store.doc(task.path).get()).get(eves)).toEqual([...year.slice(2), today]);
 });
 
 test('an invitation says who sends it, and their address to whom they don’t know yet', async () => {

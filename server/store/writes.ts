@@ -1,5 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { folderIdIn } from '@/data/rules/toldChanges';
+import { dayNumber } from '@/dates/rules/days';
+import { ticksOfOthers } from '@/tasks/rules/completions';
 import type { Plain } from '../access/caller';
 import { hiddenFrom, isFormerVersion, itemPath, PLACES, placesTold } from '../access/views';
 import { hasMoreShapes } from '../json';
@@ -108,8 +110,9 @@ export function writeDocument(
     draft.set(transform.field, value);
     return transformResult(value);
   });
-  if (before && writer !== null && isIn && itemPath.test(write.path))
-    keepUnseen(draft, { before, write, writer, isIn });
+  const isItem = itemPath.test(write.path);
+  if (before && writer !== null && isIn && isItem) keepUnseen(draft, { before, write, writer, isIn });
+  if (isItem) keepDaysAlone(draft);
   const { fields, copied } = draft;
   const text = JSON.stringify(fields);
   if (before && !isGuess(before, writer) && isSameContent(before, text, fields))
@@ -148,6 +151,21 @@ function keepUnseen(
     const seenHere = new Set(seen);
     const unseen = (plain[field] as unknown[]).filter((each) => !seenHere.has(each));
     draft.set([field], isDeepStrictEqual(known, seen) ? before.fields[field] : toValue([...known, ...unseen]));
+  }
+}
+
+const holdsTicks = ticksOfOthers(null);
+const isDay = (value: Value): boolean => 'stringValue' in value && dayNumber(value.stringValue) !== null;
+
+/**
+ * Nobody looks there for anything but days. Whoever ticked a task off for long texts left no room in it, and nobody could tick it
+ * off, word it anew or archive it any more. With the next change of the task they are gone.
+ */
+function keepDaysAlone(draft: FieldsDraft): void {
+  for (const field of Object.keys(draft.fields).filter(holdsTicks)) {
+    const ticked = listOf(draft.fields[field]);
+    const days = ticked.filter(isDay);
+    if (days.length < ticked.length) draft.set([field], { arrayValue: { values: days } });
   }
 }
 
