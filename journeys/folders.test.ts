@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
+import { AUTOMATION_NAME } from '../src/projects/records';
 import { button, choose, confirm } from './controls';
 import { joinedFolder, ownFolder, writeAs } from './documents';
 import { newcomer, openHome } from './newcomers';
@@ -235,4 +236,37 @@ test('a link opens a folder when it is handed out, and one press ends that', asy
   await button(page, 'Stop sharing').waitFor({ state: 'detached' });
   await guest.reload();
   await refusal.waitFor();
+});
+
+test('whoever joins an open folder by themself takes part in it, and hears that its owner alone arranges it', async () => {
+  const { person: theo } = newcomer('Theo Marsh', 'web');
+  const columns = [{ id: 1, title: 'Todo' }];
+  const { page, backend, close } = await openHome('web', '/board/fair', {
+    before: (backend) =>
+      writeAs(backend, theo, (uid) => ({
+        ...ownFolder('fair', uid, { typeCode: 3, columns, access_level: 'PUBLIC' }),
+        'goals/fair/task/lamps': { text: 'Lamps', goalId: 'fair', userId: uid, columnId: 1, isCompleted: false },
+        ...ownFolder('mural', uid, { typeCode: 2, access_level: 'PUBLIC' }),
+      })),
+  });
+  onTestFinished(close);
+  await button(page, 'OK').click();
+  await page.getByRole('checkbox', { name: 'Lamps' }).click();
+  await page.getByRole('checkbox', { name: 'Lamps', checked: true }).waitFor();
+  expect(await button(page, AUTOMATION_NAME).count()).toBe(0);
+  await button(page, 'More: Todo').click();
+  await page.getByText(/^Only people whom the owner has invited/).waitFor();
+
+  await button(page, 'Lamps').click();
+  await button(page, 'Edit').click();
+  await page.getByRole('textbox', { name: 'Title' }).fill('Big lamps');
+  await button(page, 'Save').click();
+  await page.getByText("You aren't allowed to change this.").waitFor();
+  await button(page, 'Throw it away').click();
+  await page.getByRole('checkbox', { name: 'Lamps', checked: true }).waitFor();
+
+  await page.goto(`${backend.url}/board/mural`);
+  await button(page, 'OK').click();
+  await page.getByText(/^Only people whom the owner has invited/).waitFor();
+  expect(await button(page, 'Sticky note').count()).toBe(0);
 });

@@ -43,7 +43,7 @@ async function crew() {
   const app = await openHome('web', '/board/boat', {
     before: async (backend, maya) => {
       const theosId = await writeAs(backend, theo, (userId) => ({
-        ...ownFolder('boat', userId, { access_level: 'PUBLIC', totalUsers: 2 }),
+        ...ownFolder('boat', userId, { isSharedByLink: true, totalUsers: 2 }),
         'goals/boat/task/deck': { ...task, userId, goalId: 'boat' },
       }));
       await writeAs(backend, maya, (uid) => joinedFolder('boat', uid, theosId));

@@ -135,11 +135,11 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
       await batch.commit();
     });
   const entry = { userId: Ann, isCompleted: false };
-  const folder = { userId: Ann, access_level: 'PUBLIC', totalUsers: 2, totalTasks: 0 };
+  const folder = { userId: Ann, access_level: 'PRIVATE', isSharedByLink: true, totalUsers: 2, totalTasks: 0 };
   const ownRecords = (id: string): [string, object][] => [
     [`goals/${id}`, { ...folder, title: id }],
     [`goals/${id}/users/${Ann}`, { status: 'OWNER' }],
-    [`users/${Ann}/timeline/${id}`, { ...entry, goalId: id, type: 'PUBLIC' }],
+    [`users/${Ann}/timeline/${id}`, { ...entry, goalId: id, type: 'PRIVATE' }],
   ];
   await write('page', folders.flatMap(ownRecords));
   const joining = (id: string): [string, object][] => [
@@ -153,7 +153,7 @@ export async function startSavingWorld(restartBackend: () => Promise<void>) {
   const letIn = async () => {
     const joined: unknown[] = [];
     for (const id of closed) {
-      const folder = { id, title: id, userId: Ann, access_level: 'PUBLIC' } as GoalRecord;
+      const folder = { id, title: id, userId: Ann, access_level: 'PRIVATE' } as GoalRecord;
       const invite = () =>
         on('page', ({ models }) => models.GoalModel.invite({ id: Bob, name: 'Bob' } as UserRecord, folder));
       // Refused where he was never put out, as without a line.

@@ -163,7 +163,7 @@ test('the history of a task names who has changed what, also without a connectio
   const { backend, desk, maya, phone, theo, open } = await two();
   const theosId = await writeAs(backend, theo, () => ({}));
   const sails = { text: 'Sails', title: 'Sails', goalId: 'boat', isCompleted: false, dateCreated: 1 };
-  const mayasId = await writeAs(backend, maya, (uid) => ownFolder('boat', uid, { access_level: 'PUBLIC' }));
+  const mayasId = await writeAs(backend, maya, (uid) => ownFolder('boat', uid, { isSharedByLink: true }));
   await writeAs(backend, theo, (uid) => joinedFolder('boat', uid, mayasId));
   await writeAs(backend, maya, (uid) => ({
     'goals/boat/task/sails': { ...sails, userId: uid, usersArray: [uid, theosId] },

@@ -1,6 +1,5 @@
 import { MINUTE } from '@/dates/rules/days';
-import type { Look, Plain } from './access/caller';
-import { isStrangerIn } from './access/people';
+import type { Plain } from './access/caller';
 import { isGathered } from './access/tree';
 import { type Limits, speakerKey } from './limits';
 import { neighbourhoodOf } from './networks';
@@ -73,21 +72,4 @@ export function mayAddEntry(
 function takesAll(size: number, takeOne: () => boolean): boolean {
   for (let counted = 0; counted < Math.max(size, 1); counted++) if (!takeOne()) return false;
   return true;
-}
-
-/** Whether somebody draws in a folder that is open to all, and has come there by themself. */
-export const drawsAmongStrangers = (look: Look, [folderId = '', part]: string[], uid: string): boolean =>
-  part === 'board' && isStrangerIn(look, folderId, uid);
-
-/**
- * By one request each anybody could clear all of these whiteboards. From one network they draw on some in a day, and there as much as
- * they like.
- */
-export function mayDrawThere({ take, takeBack }: Pick<Limits, 'take' | 'takeBack'>, folderId = '', network: string) {
-  const customer = neighbourhoodOf(network);
-  const board = `${customer} ${folderId}`;
-  // Whoever has begun there goes on.
-  if (!take('openBoard', board) || take('openBoards', customer)) return true;
-  takeBack('openBoard', board);
-  return false;
 }

@@ -148,14 +148,8 @@ const most = {
   archived: [1000, HOUR],
   /** Of folders that are open to all, by strangers in one network: as many as a whole class puts away when a project is over. */
   archivedNearby: [300, DAY],
-  /** Deleted or worded anew, from one network, in folders that anybody may join. */
-  othersWork: [100, DAY],
-  /** The same ticked off or put into another column: people find those again, one by one. */
+  /** Of others ticked off or put into another column, from one network, in folders that anybody may join: people find those again. */
   othersTicks: [1000, DAY],
-  /** Whiteboards of such folders, */
-  openBoards: [50, DAY],
-  /** each of which counts once. */
-  openBoard: [1, DAY],
   /** Or a new talk or challenge. A photo on an open board is a post, too. */
   post: [300, HOUR],
   /**

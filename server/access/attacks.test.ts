@@ -69,6 +69,12 @@ async function makeFolder(id: string, fields = {}) {
   await ann.store.doc(`goals/${id}/users/${ann.uid}`).set({ status: 'OWNER' });
 }
 
+/** Eve, by Ann. */
+const askIn = (id: string) =>
+  server.backend.documents.commit([
+    mergeOf(`goals/${id}/users/${eve.uid}`, { status: 'ACCEPTED', invitedBy: ann.uid }),
+  ]);
+
 const ruleOf = ({ uid }: typeof ann, action: object) => ({
   createdBy: uid,
   humanReadableString: 'when …',
@@ -94,33 +100,23 @@ test('a private board can neither be read nor drawn on, and ends for those it is
   expect(JSON.stringify(heard)).not.toContain('[2]');
 });
 
-test('a stranger who joins all folders that are open to all clears few of their whiteboards', async () => {
+test('whoever joins a folder that is open to all sees its whiteboard as visitors do, and draws once they are asked in', async () => {
   const drawn = '{"nodes":[1]}';
-  const clear = (id: string) => eve.tree.ref(`${id}/board/nodesAndConnections`).set('{}');
-  const cleared: string[] = [];
-  for (let n = 0; n < 52; n++) {
-    const id = `wall${n}`;
-    await makeFolder(id, { access_level: 'PUBLIC' });
-    await ann.tree.ref(`${id}/board/nodesAndConnections`).set(drawn);
-    await eve.store.doc(`goals/${id}/users/${eve.uid}`).set({ status: 'ACCEPTED' });
-    await clear(id).then(
-      () => cleared.push(id),
-      () => {},
-    );
-  }
-  expect(cleared).toHaveLength(50);
-  // Where they have begun they go on, and so do those who are at home there.
-  await clear('wall0');
-  await expect(clear('wall51')).rejects.toThrow(/denied/i);
-  const entries = [{ path: 'wall51/board/nodesAndConnections', value: '{}' }];
+  const place = 'mural/board/nodesAndConnections';
+  await makeFolder('mural', { access_level: 'PUBLIC' });
+  await ann.tree.ref(place).set(drawn);
+  await eve.store.doc(`goals/mural/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  for (const path of [place, 'mural/board']) await expect(eve.tree.ref(path).remove()).rejects.toThrow(/denied/i);
+  const entries = [{ path: place, value: '{}' }];
   const storedJobs = [{ type: KINDS.bundle.jobType, item: { id: 'clear', timestamp: 1, entries } }];
   const body = JSON.stringify({ userId: eve.uid, storedJobs });
   const headers = { 'content-type': 'application/json' };
   expect(await (await eve.ask('/offline-sync/', { method: 'POST', headers, body })).json()).toMatchObject({
     accepted: [],
   });
-  expect((await ann.tree.ref('wall51/board/nodesAndConnections').get()).val()).toBe(drawn);
-  await ann.tree.ref('wall51/board/nodesAndConnections').set('{}');
+  expect((await eve.tree.ref(place).get()).val()).toBe(drawn);
+  askIn('mural');
+  await eve.tree.ref(place).set('{}');
 });
 
 test('an upload that began under a free name can’t replace what came meanwhile', async () => {
@@ -420,7 +416,7 @@ test('whoever joins a folder doesn’t read what was taken out of its tasks befo
 });
 
 test('whoever joins a folder doesn’t read what was said of tasks that had left it before', async () => {
-  await makeFolder('loft', { access_level: 'PUBLIC' });
+  await makeFolder('loft', { isSharedByLink: true });
   await makeFolder('crypt', { isSharedByLink: true });
   const at = (path: string) => ann.store.doc(`goals/${path}`);
   const talk = 'task_comments/loft';
@@ -600,7 +596,7 @@ test('nobody closes somebody else’s post to comments and likes by a count that
 
 test('a note that a member rewords before it is published puts no words into its author’s post', async () => {
   await makeFolder('market', { access_level: 'PUBLIC' });
-  await eve.store.doc(`goals/market/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  askIn('market');
   const note = { goalId: 'market', userId: ann.uid, text: 'We stay open' };
   await ann.store.doc('goals/market/diary/hours').set(note);
   await eve.store.doc('goals/market/diary/hours').update({ text: 'We close', imageUrl: 'https://x.test/closed.png' });
@@ -612,7 +608,7 @@ test('a note that a member rewords before it is published puts no words into its
 
 test('what a guest puts into a note while its author changes it doesn’t come into the author’s post', async () => {
   await makeFolder('news', { access_level: 'PUBLIC' });
-  await eve.store.doc(`goals/news/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  askIn('news');
   const note = { id: 'daily', goalId: 'news', userId: ann.uid, text: 'We stay open', imageUrl: null };
   await ann.store.doc('goals/news/diary/daily').set(note);
   const ofNote = { attachmentId: 'daily', attachmentCollectionName: 'diary', goalId: 'news' };
@@ -1290,7 +1286,7 @@ test('whoever owns a folder keeps nobody from opening or leaving it by what apps
 
 test('members speak for nobody else by tasks and notes, whoever made them and wherever these go', async () => {
   const folders = ['wall', 'attic2'];
-  for (const id of folders) await makeFolder(id, { access_level: 'PUBLIC' });
+  for (const id of folders) await makeFolder(id, { isSharedByLink: true });
   for (const id of folders) await eve.store.doc(`goals/${id}/users/${eve.uid}`).set({ status: 'ACCEPTED' });
   const at = (path: string, who = eve) => who.store.doc(path.replace(/^(?!archived)/, 'goals/'));
   /** Who made it, has changed it last and has archived it. */
@@ -1396,7 +1392,7 @@ test('members speak for nobody else by tasks and notes, whoever made them and wh
 test('nobody hears from which folder something has come but who is in that one, as its link would open it', async () => {
   await makeFolder('salaries', { isSharedByLink: true });
   await makeFolder('website', { access_level: 'PUBLIC' });
-  await eve.store.doc(`goals/website/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  askIn('website');
   const at = (path: string, who = ann) => who.store.doc(path.replace(/^(?!archived)/, 'goals/'));
   const source = { id: 'logo', goalId: 'salaries' };
   const dependenciesArray = [{ taskId: 'fonts', goalId: 'salaries' }];

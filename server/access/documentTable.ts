@@ -1,9 +1,9 @@
+import { isDeepStrictEqual } from 'node:util';
 import { archivePathOf } from '@/data/rules/storedFields';
 import { isChangeOf, isOfFolder } from '@/data/rules/toldChanges';
 import { dayText, MINUTE } from '@/dates/rules/days';
-import { AUTOMATION_ACTION, type AutomationAction } from '@/projects/records';
+import type { AutomationAction } from '@/projects/records';
 import { isChangeable } from '@/projects/rules/automationAction';
-import { fieldOf } from '@/projects/rules/automationTrigger';
 import { itemOfPost } from '@/social/rules/itemOfPost';
 import { threadIdOf } from '@/social/rules/threadId';
 import type { TaskRecord } from '@/tasks/records';
@@ -263,6 +263,11 @@ const newsOfFolder = [
 const arrangement = ['labelsArray', 'columns', 'customFields', 'rank', 'fixedGoalBackground'];
 const fieldsOfMembers = [...arrangement, ...newsOfFolder, ...folderCounters];
 
+/** From one account anybody emptied all projects that are open to all within seconds. */
+const notAsStranger: Condition = ({ me, ids, look }) => !isStrangerIn(look, ids.g as string, me);
+/** Each person says by its rank where it stands among their own. */
+const keepingArrangement = keeping(...arrangement.filter((field) => field !== 'rank'));
+
 const isBrief = (value: unknown): boolean =>
   value === null || (typeof value !== 'object' && String(value).length <= 1000 && bytesOf(value) <= 3100);
 const brief: Step = (_, is) => isBrief(is);
@@ -454,28 +459,47 @@ const actingForNobodyElse: Condition = ({ me, next }) => {
 };
 
 /**
- * Rules run in the app of whoever changes a task. Anybody joins a folder that is open to all, and would have its owner delete or
- * archive there what they are working on.
- */
-const leavingTasksToHosts: Condition = ({ me, ids, next, look }) => {
-  const folderId = ids.g as string;
-  const { typeCode, property } = (next?.action ?? {}) as Partial<AutomationAction>;
-  const isNewWord = !!property && (!!property.isCustomField || ['text', 'details'].includes(fieldOf(property) ?? ''));
-  const isGone = typeCode === AUTOMATION_ACTION.DELETE_TASK || typeCode === AUTOMATION_ACTION.ARCHIVE_TASK;
-  const takesAway = isGone || isNewWord;
-  return !takesAway || !isStrangerIn(look, folderId, me);
-};
-
-/** From one account anybody could take away the rules of all projects that are open to all: nothing tells who did, or what they said. */
-const notAsStranger: Condition = ({ me, ids, look }) => !isStrangerIn(look, ids.g as string, me);
-
-/**
  * A task to be made, and a choice of columns or labels; early apps also name all members in one. Each change of a task loads all
  * rules, also those of who was put out, and no page shows how long one is.
  */
 const easyRule: Condition = (request) => {
   const { totalUsers } = request.look(`goals/${request.ids.g}`) ?? {};
   return upToBytes(100_000 + 500 * (Number(totalUsers) || 1))(request);
+};
+
+/** Whoever ticks off steps leaves there what others have said. */
+const tickingSteps: Step = (was, is) => {
+  const wordsOf = (step: unknown) => (step && typeof step === 'object' ? { ...step, isCompleted: null } : step);
+  return Array.isArray(was) && Array.isArray(is) && isDeepStrictEqual(was.map(wordsOf), is.map(wordsOf));
+};
+
+/** Nobody named is everybody: who took on such a task would take it from all others. */
+const takingOn: Step = (was, ...step) => Array.isArray(was) && meInOrOut(was, ...step);
+
+/** The author that early apps say stays as it was, and so do the alerts and ticks of others. */
+const takingNothingAway = ofPart(
+  changing({
+    ...forAll(['isCompleted', 'lastUpdate', 'lastUpdated', 'updateByUserId', 'isAlertMe', 'alertedUsers'], anything),
+    ...forAll(['position', 'index', 'columnId'], brief),
+    chosenTaskStatus: (_, is) => bytesOf(is) <= 5000,
+    userId: (was, is, { me }) => isId(was) && is === me,
+    subTasks: tickingSteps,
+    usersArray: takingOn,
+  }),
+  (field) => !isTick(field),
+);
+
+/**
+ * Anybody joins a folder that is open to all by a single request. Whoever has come so adds things of their own, and does to those of
+ * others what takes nothing away. What they bring along from another folder isn't of this one.
+ */
+const leavingOthersWork: Condition = (request) => {
+  const { me, ids, stored, next, look } = request;
+  const folderId = ids.g ?? (stored ?? next)?.goalId;
+  const former = stored ?? formerRecord(request);
+  const isOfOther = !!former && former.userId !== me && (former.goalId ?? folderId) === folderId;
+  if (!isOfOther || !isId(folderId) || !isStrangerIn(look, folderId, me)) return true;
+  return !!stored && !!next && takingNothingAway(request);
 };
 
 const besideCopy = ofPart(tiny, (field) => field !== 'task');
@@ -710,6 +734,7 @@ export const documentTable: Record<string, Rights> = {
       all(
         member,
         lightForMembers,
+        any(notAsStranger, keepingArrangement),
         changing({
           ...forAll([...arrangement, ...newsOfFolder], anything),
           ...forAll([...folderCounters, 'lastUpdated'], number),
@@ -735,23 +760,23 @@ export const documentTable: Record<string, Rights> = {
   },
   'goals/{g}/task/{t}': {
     read: reader,
-    create: all(member, inThisFolder, ringingForMe, easyItem),
-    update: all(member, inThisFolder, ringingForMe, easyItem),
-    remove: member,
+    create: all(member, leavingOthersWork, inThisFolder, ringingForMe, easyItem),
+    update: all(member, leavingOthersWork, inThisFolder, ringingForMe, easyItem),
+    remove: all(member, leavingOthersWork),
   },
   'goals/{g}/OLD_TASKS/{t}': { read: member, searches: byIdsAlone, create: member, update: member },
   'archived_tasks/{t}': {
     readEach: memberOfItsFolder,
-    create: all(memberOfItsFolder, ringingForMe, easyItem),
+    create: all(memberOfItsFolder, leavingOthersWork, ringingForMe, easyItem),
     // One of another folder may have the same id. Apps then give theirs a new one.
-    update: all(memberOfItsFolder, keeping('goalId'), ringingForMe, easyItem),
-    remove: memberOfItsFolder,
+    update: all(memberOfItsFolder, leavingOthersWork, keeping('goalId'), ringingForMe, easyItem),
+    remove: all(memberOfItsFolder, leavingOthersWork),
   },
   'goals/{g}/diary/{n}': {
     read: reader,
-    create: all(member, inThisFolder, ringingForMe, unpublished, easyItem),
-    update: all(member, inThisFolder, ringingForMe, easyItem),
-    remove: member,
+    create: all(member, leavingOthersWork, inThisFolder, ringingForMe, unpublished, easyItem),
+    update: all(member, leavingOthersWork, inThisFolder, ringingForMe, easyItem),
+    remove: all(member, leavingOthersWork),
   },
   'goals/{g}/images/{i}': {
     read: reader,
@@ -783,7 +808,7 @@ export const documentTable: Record<string, Rights> = {
   'goals/{g}/changes/{c}': { ask: reader, read: reader, create: tellingOthers, update: tellingOthers },
   'goals/{g}/automations/{a}': {
     read: member,
-    create: all(member, easyRule, naming('createdBy'), actingForNobodyElse, leavingTasksToHosts),
+    create: all(member, notAsStranger, easyRule, naming('createdBy'), actingForNobodyElse),
     remove: all(member, any(mine('createdBy'), notAsStranger)),
   },
   'goals/{g}/automations/{a}/history/{h}': {

@@ -561,8 +561,16 @@ describe('writing', () => {
   });
 
   test.each<[string, Attempt, boolean]>([
-    ['writes down some steps', () => put('goals/public/task/t', { subTasks: steps(80) }), true],
-    ['fills a task', () => put('goals/public/task/t', { subTasks: steps(800) }), false],
+    [
+      'writes down some steps',
+      () => put('goals/public/task/new', { userId: 'comer', goalId: 'public', subTasks: steps(80) }),
+      true,
+    ],
+    [
+      'fills a task',
+      () => put('goals/public/task/new', { userId: 'comer', goalId: 'public', subTasks: steps(800) }),
+      false,
+    ],
     [
       'fills a habit',
       () => put('goals/public/routine/new', { userId: 'comer', goalId: 'public', unseen: '漢'.repeat(14_000) }),

@@ -6,7 +6,17 @@ import { demandTime } from '../store/rests';
 import { isBranch } from '../store/treeValues';
 import type { Caller, Find, Look, Plain } from './caller';
 import { all, any, bytesOf } from './conditions';
-import { cameByInvitation, isId, isLinked, isMember, isOpenToAll, isReader, isSaidByRule, nameOf } from './people';
+import {
+  cameByInvitation,
+  isId,
+  isLinked,
+  isMember,
+  isOpenToAll,
+  isReader,
+  isSaidByRule,
+  isStrangerIn,
+  nameOf,
+} from './people';
 
 interface Request {
   caller: Caller;
@@ -34,6 +44,8 @@ type Condition = (request: Request) => boolean;
 
 const own: Condition = ({ me, ids }) => ids.u === me;
 const member: Condition = ({ me, ids, look }) => me !== null && isMember(look, ids.g as string, me);
+/** Who has come by themself to a folder that is open to all sees its whiteboard as visitors do. */
+const notAsStranger: Condition = ({ me, ids, look }) => me !== null && !isStrangerIn(look, ids.g as string, me);
 const reader: Condition = ({ caller, ids, look }) => caller !== null && isReader(look, ids.g as string, caller);
 /** Also signed out: people open shared boards before they have an account. */
 const boardReader: Condition = (request) => isOpenToAll(request.look(`goals/${request.ids.g}`)) || reader(request);
@@ -230,7 +242,7 @@ const table: Record<string, Rights> = {
   'calendars/{u}/calendar/{year}/{month}': ownAll,
   'pending_events/{u}/pending_events/{ms}': { read: own, write: any(own, all(addingEntry, inviting)) },
   '{u}/todays_focus/{day}': ownAll,
-  '{g}/board/{part}': { read: all(asDrawn, drawingReader), write: all(member, drawing) },
+  '{g}/board/{part}': { read: all(asDrawn, drawingReader), write: all(member, notAsStranger, drawing) },
   '{g}/mouse_events/{u}/{field}': { read: all(asDrawn, member), write: all(member, own, pointing) },
 };
 

@@ -349,12 +349,13 @@ test('who has joined a folder that is open to all closes no booking page of anyb
   await write(eve, `users/${eve.uid}`, { status: 'ACCEPTED' });
   await plan(ann, 'course', { userId: ann.uid, dueDate: '04-15-2026', time: '10:00 am', durationInMinutes: 300 });
   await plan(ann, 'words', { userId: ann.uid, dueDate: '04-15-2026', time: '05:00 pm' });
-  await plan(eve, 'words', { dueDate: '04-14-2026', ...always });
+  await expect(plan(eve, 'words', { dueDate: '04-14-2026', ...always })).rejects.toThrow('403');
   await plan(eve, 'reading', { userId: eve.uid, dueDate: '04-14-2026', ...always });
   await plan(eve, 'meeting', { userId: eve.uid, dueDate: '04-16-2026', time: '06:00 pm' });
   const { es } = await open({ email: 'ann@example.test', d: now, timezone: 'Europe/Berlin' });
   expect(es.map(({ startDate, endDate }: any) => [startDate, endDate])).toEqual([
     ['2026-04-15T08:00:00.000Z', '2026-04-15T13:00:00.000Z'],
+    ['2026-04-15T15:00:00.000Z', '2026-04-15T16:00:00.000Z'],
     ['2026-04-16T16:00:00.000Z', '2026-04-16T17:00:00.000Z'],
   ]);
 });

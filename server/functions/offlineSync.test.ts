@@ -954,7 +954,7 @@ test('a folder that somebody has filled as far as they may is deleted by its own
   expect(await read('goals/home')).toBeNull();
 });
 
-test('nobody is told that all of an edit was saved where a part of it was too long', async () => {
+test('nobody is told that all of an edit was saved where a part of it was too long, or not theirs to change', async () => {
   const opened = { id: 'home', title: 'Home, where we all meet', columns: [{ id: 1, title: 'To do' }] };
   const full = [
     { id: 1, title: 'To do', unseen: 'x'.repeat(90_000) },
@@ -966,7 +966,9 @@ test('nobody is told that all of an edit was saved where a part of it was too lo
   const reply = await sync([edit({ title: 'Home', columns: full })]);
   expect(reply.rejected).toEqual([{ job: 0, reason: 'invalid' }]);
   // Nobody but its owner gives it another name.
-  expect((await sync([edit({ title: 'Home', columns: full })], ben)).rejected).toEqual([{ job: 0, reason: 'invalid' }]);
+  const columns = [{ id: 1, title: 'To do at home' }];
+  expect((await sync([edit({ title: 'Home', columns })], ben)).rejected).toEqual([{ job: 0, reason: 'not-allowed' }]);
+  expect((await sync([edit({ columns: full })], ben)).rejected).toEqual([{ job: 0, reason: 'invalid' }]);
   expect(await read('goals/home')).toEqual(before);
 });
 

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { setTimeout as pause } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import { KINDS, type Kind, type OfflineSyncReply, type RefusalReason } from '@/data/records';
-import { changedFields, isAsSent } from '@/data/rules/mergeRecord';
+import { changedFields, isAsSent, isSameValue } from '@/data/rules/mergeRecord';
 import { hasLocalFile, isCompletedFolder, kindOfJob, turnOfJob } from '@/data/rules/offlineJobs';
 import { FOLDER_FULL, TOO_MANY } from '@/data/rules/refusals';
 import { storedMark } from '@/data/rules/storedMark';
@@ -14,7 +14,7 @@ import { type DocumentChange, findRefused, mayAskFor, mayReadDocument, type Refu
 import { isId } from '../access/people';
 import { mayWriteTree, signedEntry } from '../access/tree';
 import { seenBy } from '../access/views';
-import { drawsAmongStrangers, inOrder, mayAddEntry, mayDrawThere } from '../gathering';
+import { inOrder, mayAddEntry } from '../gathering';
 import { isHarmless } from '../json';
 import { noteFailure } from '../noteFailure';
 import { noteRefusedWrite } from '../noteRefusedWrite';
@@ -290,8 +290,6 @@ async function mayWriteEntries(
     const after = cleanValue(value);
     if (!(await askData(change, (look, find) => mayWriteTree(caller, parts, isNew, after, look, find)))) return false;
     if (isNew && after !== null && !mayAddEntry(limits, parts, after, { uid: caller.uid, network })) return false;
-    const isAmongStrangers = await askData(change, (look) => drawsAmongStrangers(look, parts, caller.uid));
-    if (isAmongStrangers && !mayDrawThere(limits, parts[0], network)) return false;
   }
   return true;
 }
@@ -340,13 +338,19 @@ async function allowedChanges(
   for (const field of fields) {
     const step = { ...before, [field]: after[field] };
     const fault = await refused([{ path, before, after: step }]);
-    if (fault?.isIllegible && isPrecise) return refuse(fault);
+    // Else it would only be as before, and nobody would say why.
+    const isSaid = ![before[field], after[field]].every(saysNothing);
+    if (fault && isPrecise && (fault.isIllegible || isSaid)) return refuse(fault);
     if (!fault) part[field] = after[field];
   }
   const allowed = [{ path, before, after: part }];
   // Two that may be changed one by one may say something else together.
   return namesOfChanged({ path, before, after: part }).length && !(await refused(allowed)) ? allowed : refuse(first);
 }
+
+/** An editor has an empty list where the record has none. */
+const saysNothing = (value: unknown): boolean =>
+  isSameValue(value, null) || (typeof value === 'object' && !Object.keys(value as object).length);
 
 const namesOfChanged = ({ before, after }: DocumentChange): string[] =>
   Object.keys({ ...before, ...after }).filter((field) => !isDeepStrictEqual(before?.[field], after?.[field]));

@@ -42,30 +42,106 @@ const untouched = async () => {
   return tasks.filter(({ data }) => data.text === 'Dig').length;
 };
 
-test.each<[string, (uid: string) => (Plain | null)[], left: number]>([
-  ['deletes', () => [null], 50],
-  ['words anew', () => [{ text: '' }], 50],
-  // Each of both counts, as it stays what it was.
-  ['calls their own, and deletes', (uid) => [{ userId: uid }, null], 100],
-])(
-  'a stranger who joins a folder that is open to all, and %s what is there, leaves most of it',
-  async (_, stepsOf, left) => {
-    const eve = await planner.signUp('eve');
-    expect(await write(eve, `goals/garden/users/${eve.uid}`, { status: 'ACCEPTED' })).toBe(true);
-    for (const path of TASKS) for (const step of stepsOf(eve.uid)) await write(eve, path, step);
-    expect(await untouched()).toBe(left);
-    expect(await write(eve, 'goals/garden', { columns: [] })).toBe(false);
-    // Who takes part there goes on.
-    expect(await write(eve, TASKS[149] as string, { isCompleted: true })).toBe(true);
-    const own = { text: 'Mine', userId: eve.uid, goalId: 'garden' };
-    expect(await write(eve, 'goals/garden/task/own', own)).toBe(true);
-    expect(await write(eve, 'goals/garden/task/own', null)).toBe(true);
-  },
-);
+/** Joins the garden by themself, as anybody may. */
+async function joinGarden(name = 'eve'): Promise<Person> {
+  const person = await planner.signUp(name);
+  expect(await write(person, `goals/garden/users/${person.uid}`, { status: 'ACCEPTED' })).toBe(true);
+  return person;
+}
+
+const STEPS = [
+  { id: 1, text: 'Water' },
+  { id: 2, text: 'Rake' },
+];
+
+test.each<[string, Plain | null]>([
+  ['deletes', null],
+  ['empties', { text: '' }],
+  ['words the title of', { title: 'Burn' }],
+  ['describes', { details: 'Burn' }],
+  ['leaves to nobody', { usersArray: [] }],
+  ['puts off', { dueDate: '03-12-2036' }],
+  ['has repeat', { isRecurrent: true, recurrenceInterval: 'DAILY' }],
+  ['adds a step to', { subTasks: [...STEPS, { id: 3, text: 'Burn' }] }],
+  ['takes a step from', { subTasks: STEPS.slice(1) }],
+  ['labels', { labelsArray: [{ id: 1, text: 'Nonsense' }] }],
+  ['adds something made up to', { junk: '' }],
+])('a stranger in a folder that is open to all %s nothing of others', async (_, fields) => {
+  const eve = await joinGarden();
+  const bob = await planner.signUp('bob');
+  await planner.write({ [`goals/garden/users/${bob.uid}`]: { status: 'ACCEPTED', invitedBy: ann.uid } });
+  for (const path of ['goals/garden/task/it', 'goals/garden/diary/it', 'archived_tasks/old']) {
+    const stored = { text: 'Dig', userId: ann.uid, goalId: 'garden', subTasks: STEPS, usersArray: [ann.uid] };
+    await planner.write({ [path]: stored });
+    expect(await write(eve, path, fields)).toBe(false);
+    expect(await planner.data.read(path)).toEqual(stored);
+    expect(await write(bob, path, fields)).toBe(true);
+    await planner.write({ [path]: { ...stored, userId: eve.uid } });
+    expect(await write(eve, path, fields)).toBe(true);
+  }
+});
+
+test('a stranger in a folder that is open to all does to the tasks of others what takes nothing away', async () => {
+  const eve = await joinGarden();
+  const [path = '', everybodys = ''] = TASKS;
+  await write(ann, path, { usersArray: ['bob'], subTasks: STEPS, alertedUsers: [ann.uid], isAlertMe: true });
+  for (const fields of [
+    // Early apps call theirs what their person has only ticked off.
+    { isCompleted: true, lastUpdate: 5, updateByUserId: eve.uid, userId: eve.uid },
+    { columnId: 1, position: 7, chosenTaskStatus: { id: 1, title: 'Spring' } },
+    { subTasks: STEPS.map((step) => ({ ...step, isCompleted: true })) },
+    { usersArray: ['bob', eve.uid] },
+    { alertedUsers: [ann.uid, eve.uid], isAlertMe: true },
+    { [`${eve.uid}_completions`]: ['03-10-2026'] },
+  ])
+    expect(await write(eve, path, fields)).toBe(true);
+  expect(await planner.data.read(path)).toMatchObject({ userId: ann.uid, text: 'Dig', usersArray: ['bob', eve.uid] });
+  // It is everybody's until somebody is named.
+  expect(await write(eve, everybodys, { usersArray: [eve.uid] })).toBe(false);
+});
+
+test('a stranger in a folder that is open to all arranges nothing there, and puts nothing of others elsewhere', async () => {
+  const eve = await joinGarden();
+  await planner.write(folderOf('lair', [eve.uid]));
+  const task = { text: 'Dig', userId: ann.uid };
+  const [path = ''] = TASKS;
+  const name = (place: string) => `${DOCUMENTS}/${place}`;
+  for (const place of ['goals/lair/task/0', 'archived_tasks/0']) {
+    const fields = toFields({ ...task, goalId: place.startsWith('goals') ? 'lair' : 'garden' });
+    const writes = [{ update: { name: name(place), fields } }, { delete: name(path) }];
+    await expect(eve.ask(`/v1/${DOCUMENTS}:commit`, { writes })).rejects.toThrow('403');
+  }
+  for (const fields of [{ columns: [] }, { labelsArray: [] }, { customFields: [] }, { fixedGoalBackground: 'x' }])
+    expect(await write(eve, 'goals/garden', { ...fields, lastUpdated: 5 })).toBe(false);
+  // Whoever adds something there says so, and where the folder stands among their own.
+  expect(await write(eve, 'goals/garden', { totalTasks: 151, lastUpdated: 5, rank: 2 })).toBe(true);
+  expect(await write(eve, 'goals/garden/task/own', { ...task, userId: eve.uid, goalId: 'garden' })).toBe(true);
+  expect(await write(eve, 'goals/garden/task/own', null)).toBe(true);
+  expect(await untouched()).toBe(TASKS.length);
+});
+
+test('apps are told what a stranger may not change, and go on with what they may', async () => {
+  const eve = await joinGarden();
+  const opened = { id: '0', goalId: 'garden', text: 'Dig', userId: ann.uid, isCompleted: false };
+  const send = async (change: Plain, more: Plain = {}) => {
+    const item = { ...opened, ...change, timestamp: planner.clock.now };
+    const job = { type: KINDS.task.jobType, isUpdate: true, name: JSON.stringify(change), item, ...more };
+    const { accepted, rejected } = await eve.ask('/offline-sync/', { storedJobs: [job] });
+    return rejected[0]?.reason ?? accepted.length;
+  };
+  expect(await send({ text: 'Burn', lastUpdated: 5 }, { opened })).toBe('not-allowed');
+  expect(await send({ columnId: 1, subTasks: [], lastUpdated: 6 }, { opened })).toBe(1);
+  // Early ones say all that they know.
+  expect(await send({ text: 'Burn', position: 9 })).toBe(1);
+  expect(await planner.data.read('goals/garden/task/0')).toMatchObject({ text: 'Dig', position: 9, userId: ann.uid });
+  const folder = { id: 'garden', columns: [{ id: 1, title: 'Spring' }] };
+  const item = { ...folder, columns: [{ id: 2, title: 'Burn' }] };
+  const storedJobs = [{ type: KINDS.goal.jobType, isUpdate: true, opened: folder, item }];
+  expect(await eve.ask('/offline-sync/', { storedJobs })).toMatchObject({ rejected: [{ reason: 'not-allowed' }] });
+});
 
 test('a stranger ticks off and moves some of what others have to do in folders that are open to all, and not all there is', async () => {
-  const eve = await planner.signUp('eve');
-  await write(eve, `goals/garden/users/${eve.uid}`, { status: 'ACCEPTED' });
+  const eve = await joinGarden();
   const isTaken: boolean[] = [];
   for (let turn = 0; turn < 10; turn++) {
     const [field, value] = turn % 2 ? ['columnId', turn] : ['isCompleted', turn % 4 === 0];
@@ -76,60 +152,24 @@ test('a stranger ticks off and moves some of what others have to do in folders t
     isTaken.push(await eve.ask(`/v1/${DOCUMENTS}:commit`, { writes }).then(Boolean, () => false));
   }
   expect(isTaken).toEqual([...new Array(9).fill(true), false]);
-});
-
-test.each<[string, (uid: string) => Plain]>([
-  [
-    'ticks off steps',
-    () => ({
-      subTasks: [
-        { id: 1, text: 'Water', isCompleted: true },
-        { id: 2, text: 'Rake' },
-      ],
-    }),
-  ],
-  ['takes tasks on', (uid) => ({ usersArray: ['bob', uid], dueDate: '03-12-2026' })],
-])('who takes part in a folder that is open to all, and %s, goes on with more than a hundred', async (_, fieldsOf) => {
-  const eve = await planner.signUp('eve');
-  await write(eve, `goals/garden/users/${eve.uid}`, { status: 'ACCEPTED' });
-  const subTasks = [
-    { id: 1, text: 'Water' },
-    { id: 2, text: 'Rake', isCompleted: false },
-  ];
-  const before = { text: 'Dig', userId: ann.uid, goalId: 'garden', isCompleted: false, subTasks, usersArray: ['bob'] };
-  await planner.write(Object.fromEntries(TASKS.map((path) => [path, before])));
-  for (const path of TASKS) expect(await write(eve, path, fieldsOf(eve.uid))).toBe(true);
-  // To take away what others have said there is something else.
-  const isTaken: boolean[] = [];
-  for (const path of TASKS)
-    isTaken.push(await write(eve, path, { subTasks: [{ id: 1, text: 'Water' }], usersArray: [] }));
-  expect(isTaken.filter(Boolean)).toHaveLength(100);
   // Phones say why.
-  const item = { id: '149', goalId: 'garden', text: 'Burn', timestamp: 1 };
-  const storedJobs = [{ type: KINDS.task.jobType, isUpdate: true, item }];
-  expect(await eve.ask(`/offline-sync/?userId=${eve.uid}`, { storedJobs })).toMatchObject({
-    rejected: [{ job: 0, reason: 'too-many' }],
-  });
+  const item = { id: '149', goalId: 'garden', columnId: 7 };
+  const storedJobs = [{ type: KINDS.task.jobType, isUpdate: true, opened: { ...item, columnId: null }, item }];
+  for (let n = 0; n < 60; n++) await write(eve, TASKS[n] as string, { columnId: 20 + n });
+  expect(await eve.ask('/offline-sync/', { storedJobs })).toMatchObject({ rejected: [{ job: 0, reason: 'too-many' }] });
 });
 
-test('no stranger has the owner of a folder that is open to all delete by a rule what they are working on', async () => {
-  const [eve, bob] = [await planner.signUp('eve'), await planner.signUp('bob')];
-  await planner.write({
-    [`goals/garden/users/${eve.uid}`]: { status: 'ACCEPTED' },
-    [`goals/garden/users/${bob.uid}`]: { status: 'ACCEPTED', invitedBy: ann.uid },
-  });
-  const make = (maker: Person, action: Plain) => {
-    const rule = { createdBy: maker.uid, humanReadableString: 'when …', trigger: { property: {} }, action };
-    return write(maker, `goals/garden/automations/${maker.uid} ${JSON.stringify(action)}`, rule);
-  };
-  for (const action of [
-    { typeCode: 'Delete Task' },
-    { typeCode: 'Archive Task' },
-    { typeCode: 'Change Field', property: { value: 'text' }, text: '-' },
-    { typeCode: 'Change Field', property: { isCustomField: true, customFieldId: 7 }, text: '-' },
-  ])
-    expect([await make(eve, action), await make(bob, action)]).toEqual([false, true]);
-  expect(await make(eve, { typeCode: 'Add Comment', text: 'Well done' })).toBe(true);
+test('nobody makes rules in a project that is open to all who has come there by themself', async () => {
+  const [eve, bob] = [await joinGarden(), await planner.signUp('bob')];
+  await planner.write({ [`goals/garden/users/${bob.uid}`]: { status: 'ACCEPTED', invitedBy: ann.uid } });
+  const make = (maker: Person) =>
+    write(maker, `goals/garden/automations/${maker.uid}`, {
+      createdBy: maker.uid,
+      humanReadableString: 'when …',
+      trigger: { property: {} },
+      action: { typeCode: 'Add Comment', text: 'Well done' },
+    });
+  expect([await make(eve), await make(bob)]).toEqual([false, true]);
 });
 
 test('no stranger takes away the rules of a project that is open to all', async () => {
@@ -163,8 +203,9 @@ test.each<[string, (bob: string) => Record<string, Plain>]>([
 });
 
 test('what people have written stays theirs, whosever a guest calls it', async () => {
-  const eve = await planner.signUp('eve');
-  await planner.write({ [`goals/garden/users/${eve.uid}`]: { status: 'ACCEPTED' } });
+  const eve = await joinGarden();
+  // Who came by a folder's link may change all that is there.
+  await planner.write(folderOf('garden', [ann.uid], { isSharedByLink: true }));
   const [path = ''] = TASKS;
   for (const userId of [eve.uid, 'cleo', null]) {
     expect(await write(eve, path, { userId })).toBe(true);

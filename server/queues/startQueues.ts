@@ -45,7 +45,7 @@ import { keepNewestNotices } from './newestNotices';
 import { MOST_TOGETHER } from './notices';
 import { keepOpenFoldersInOrder } from './orderOfOpenFolders';
 import { keepTalksInOrder } from './orderOfTalks';
-import { boundWorkOfOthers } from './othersWork';
+import { boundTicksOfStrangers } from './othersTicks';
 import { tellLatestOfPhone } from './phones';
 import { queueOf, queues } from './queues';
 import { remindWhoAsks } from './reminding';
@@ -121,7 +121,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   keepOpenFoldersInOrder(backend);
   boundArchives(backend);
   boundAwards(backend);
-  boundWorkOfOthers(backend);
+  boundTicksOfStrangers(backend);
   boundNewsOfGuests(backend);
   tellTwinsApart(backend);
   keepNoticesShort(backend);

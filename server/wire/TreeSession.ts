@@ -3,7 +3,7 @@ import type { WebSocket } from 'ws';
 import type { Caller } from '../access/caller';
 import { folderOf, isGathered, mayReadTree, mayWriteTree, signedEntry } from '../access/tree';
 import type { Backend } from '../Backend';
-import { drawsAmongStrangers, inOrder, mayAddEntry, mayDrawThere } from '../gathering';
+import { inOrder, mayAddEntry } from '../gathering';
 import { inLine } from '../inLine';
 import { lineOf } from '../limits';
 import { noteFailure, refusalFor } from '../noteFailure';
@@ -552,7 +552,7 @@ export class TreeSession {
   private mayDrawOn = (board: string) => this.mayWrite([{ path: board, value: null }]);
 
   private mayWrite(writes: TreeWrite[]): boolean {
-    const { tree, documents, limits } = this.backend;
+    const { tree, documents } = this.backend;
     const caller = this.caller();
     const { look, find } = evidenceIn(documents);
     for (const { path, value } of writes) {
@@ -562,9 +562,7 @@ export class TreeSession {
       // A client that has lost the reply sends again what can only be added once.
       const isSentAgain = () => !isNew && value !== null && mayWrite(true) && tree.holds(path, value);
       const isAllowed = mayWrite(isNew) ? !isNew || value === null || this.mayAdd(caller, path, value) : isSentAgain();
-      const keys = keysOf(path);
-      const isAmongStrangers = isAllowed && !!caller && drawsAmongStrangers(look, keys, caller.uid);
-      if (isAllowed && (!isAmongStrangers || mayDrawThere(limits, keys[0], this.around.network))) continue;
+      if (isAllowed) continue;
       noteRefusedWrite(path);
       return false;
     }

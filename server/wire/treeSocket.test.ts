@@ -145,7 +145,7 @@ test('who adds the longest comments and pointers takes nobody the others, and bo
   const [ann, eve] = [await signUp('ann'), await signUp('eve')];
   setDocument('goals/g1', { userId: ann.uid, access_level: 'PUBLIC' });
   setDocument(`goals/g1/users/${ann.uid}`, { status: 'OWNER' });
-  setDocument(`goals/g1/users/${eve.uid}`, { status: 'ACCEPTED' });
+  setDocument(`goals/g1/users/${eve.uid}`, { status: 'ACCEPTED', invitedBy: ann.uid });
   const comment = { userId: ann.uid, text: 'Buy seeds' };
   await ann.tree.ref('task_comments/g1/t/1').set(comment);
   const long = { userId: eve.uid, text: 'Hi', more: 'x'.repeat(9_000_000) };

@@ -1780,6 +1780,7 @@ export const AllAppStrings = {
   sent_you_message: 'sent you a message',
   last_column: 'A project needs at least one column.',
   refused_too_many: 'These were too many changes. Please try again later.',
+  only_invited_can: 'Only people whom the owner has invited, or has in their team, can change this.',
 };
 
 export type TextKey = keyof typeof AllAppStrings;

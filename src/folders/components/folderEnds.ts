@@ -25,6 +25,9 @@ export function goToFolders(navigation: ScreenNavigation): void {
 export const sayOnlyOwnerCan = (): void =>
   void showInAppAlert(Ntrans.getT(t.not_allowed), Ntrans.getT(t.only_owner_can));
 
+export const sayOnlyInvitedCan = (): void =>
+  void showInAppAlert(Ntrans.getT(t.not_allowed), Ntrans.getT(t.only_invited_can));
+
 export const sayNotInDemo = (): void =>
   void showInAppAlert(Ntrans.getT(t.demo), Ntrans.getT(t.action_not_avail_in_demo));
 

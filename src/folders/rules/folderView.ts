@@ -25,6 +25,8 @@ export interface FolderView {
   role: FolderRole;
   isOwner: boolean;
   isMember: boolean;
+  /** Has joined a folder that is open to all by themself: they change only what they have made there. */
+  isStranger: boolean;
   /** Finished: by this person, or by its owner for everybody. */
   isClosed: boolean;
   /** Members work in it until it is closed. */
@@ -39,11 +41,13 @@ export interface FolderView {
 }
 
 interface Visit {
-  folder: Pick<GoalRecord, 'typeCode' | 'userId' | 'isMarkedCompletedByOwner' | 'isShut'>;
+  folder: Pick<GoalRecord, 'typeCode' | 'userId' | 'access_level' | 'isMarkedCompletedByOwner' | 'isShut'>;
   /** Undefined until it has been read: then the folder comes from the person's own list. Null without one. */
-  member: Pick<GoalMemberRecord, 'status' | 'isCompleted'> | null | undefined;
+  member: Pick<GoalMemberRecord, 'status' | 'isCompleted' | 'invitedBy'> | null | undefined;
   /** Null: nobody is signed in. */
   me: string | null;
+  /** Who may be in the person's team. */
+  teamIds?: readonly string[];
 }
 
 const TOOLS: Record<FolderKind, readonly FolderTool[]> = {
@@ -73,6 +77,10 @@ function roleOf({ folder, member, me }: Visit): FolderRole {
 export const isClosedToAll = (folder: Pick<GoalRecord, 'typeCode' | 'isMarkedCompletedByOwner'>): boolean =>
   kindOf(folder) !== 'goal' && !!folder.isMarkedCompletedByOwner;
 
+/** Where it isn't sure the backend decides. */
+const isStrangerTo = ({ folder, member, teamIds = [] }: Visit): boolean =>
+  folder.access_level === 'PUBLIC' && !!member && !member.invitedBy && !teamIds.includes(folder.userId ?? '');
+
 /** What somebody sees of a folder, and what they may do there. */
 export function folderView(visit: Visit): FolderView {
   const { folder, member } = visit;
@@ -80,19 +88,23 @@ export function folderView(visit: Visit): FolderView {
   const role = roleOf(visit);
   const isOwner = role === 'owner';
   const isMember = isOwner || role === 'member';
+  const isStranger = role === 'member' && isStrangerTo(visit);
   const isClosed = isMember && (!!member?.isCompleted || isClosedToAll(folder));
   return {
     kind,
     role,
     isOwner,
     isMember,
+    isStranger,
     isClosed,
-    mayEdit: isMember && !isClosed,
+    mayEdit: isMember && !isClosed && !(isStranger && kind === 'whiteboard'),
     mayReopen: isClosed && (isOwner || (kind !== 'goal' && !isClosedToAll(folder))),
     offersToJoin:
       role === 'invited' || (role === 'outsider' && !folder.isShut) || (role === 'guest' && kind !== 'goal'),
-    tools: TOOLS[kind],
-    actions: isMember ? actionsFor(kind, isOwner, isClosed) : [],
+    tools: TOOLS[kind].filter((tool) => !(isStranger && tool === 'automations')),
+    actions: isMember
+      ? actionsFor(kind, isOwner, isClosed).filter((action) => !(isStranger && action === 'editColumns'))
+      : [],
   };
 }
 

@@ -110,7 +110,8 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
   const place = usePlace('folder');
   useTabName(folder.title);
   const me = useGlobal(({ currentUser }) => currentUser.id) || null;
-  const view = folderView({ folder, member: folder.myGoalData, me });
+  const teamIds = useGlobal(({ currentUser }) => currentUser.teamIds);
+  const view = folderView({ folder, member: folder.myGoalData, me, teamIds });
   const sheets = useSheets<FolderSheet>();
   const [section, setSection] = useState<SectionName>(() => sectionOf(place.type) ?? 'tasks');
   const menu = useRef<MenuHandle>(null);
@@ -172,6 +173,7 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
       {hasHearts && <MakeItRain />}
       {/* Before the page: from an answered question the focus goes on to its first button, not to the board's last shape. */}
       {isClosedBoard && !view.mayReopen && <FootCard text={Ntrans.getT(t.closed_by_owner)} />}
+      {isWhiteboard && view.isStranger && !view.isClosed && <FootCard text={Ntrans.getT(t.only_invited_can)} />}
       {isClosedBoard && view.mayReopen && (
         <QuestionCard
           text={Ntrans.getT(t.board_completed_do_want_reopen)}

@@ -29,7 +29,7 @@ import type { TaskRecord } from '@/tasks/records';
 import { Ntrans } from '@/translations/Ntrans';
 import { useTemplateAdmin } from '@/users/components/useTemplateAdmin';
 import { FolderBackgroundSheet } from '../components/FolderBackgroundSheet';
-import { deleteFolder, goToFolders, leaveFolder, sayOnlyOwnerCan } from '../components/folderEnds';
+import { deleteFolder, goToFolders, leaveFolder, sayOnlyInvitedCan, sayOnlyOwnerCan } from '../components/folderEnds';
 import { InvitePeople } from '../components/InvitePeople';
 import { LinkSharing } from '../components/LinkSharing';
 import { useSheets } from '../components/useSheets';
@@ -76,7 +76,8 @@ interface SettingsProps extends OpenFolder, ScreenProps {
 
 function Settings({ folder, save, navigation }: SettingsProps) {
   const me = useGlobal(({ currentUser }) => currentUser.id) || null;
-  const view = folderView({ folder, member: folder.myGoalData, me });
+  const teamIds = useGlobal(({ currentUser }) => currentUser.teamIds);
+  const view = folderView({ folder, member: folder.myGoalData, me, teamIds });
   const sheets = useSheets<Section | 'background' | 'template'>();
   const [title, setTitle] = useUntilTouched(folder.title ?? '');
   const [isBusy, setBusy] = useState(false);
@@ -145,6 +146,7 @@ function Settings({ folder, save, navigation }: SettingsProps) {
 
   /** In a closed folder both would be lists that nobody can change. */
   const arrange = (section: 'labels' | 'fields') => {
+    if (view.isStranger) return sayOnlyInvitedCan();
     if (!view.isClosed) return sheets.show(section);
     void showInAppAlert(Ntrans.getT(t.closed), Ntrans.getT(view.mayReopen ? t.reopen_to_change : t.closed_by_owner));
   };
@@ -156,7 +158,7 @@ function Settings({ folder, save, navigation }: SettingsProps) {
       [t.custom_fields, 'align-left', () => arrange('fields'), isProject],
       [t.board_members, 'user', () => (view.isOwner ? sheets.show('members') : sayOnlyOwnerCan())],
       [t.activity_log, 'activity', () => sheets.show('activity'), isProject],
-      [t.background_image, 'image', () => sheets.show('background')],
+      [t.background_image, 'image', () => (view.isStranger ? sayOnlyInvitedCan() : sheets.show('background'))],
       [t.save_as_template, 'grid', () => sheets.show('template'), isTemplateAdmin],
     ],
     [

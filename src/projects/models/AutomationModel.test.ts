@@ -264,7 +264,7 @@ test('what a rule makes when somebody else sets it off is not done by them, and 
     await rules.add({ ...data, action: { ...data.action, newTaskDetails } });
   }
   const card = await save(folder, { text: 'Paint', columnId: 1, ...reminded });
-  await firestore().doc(`goals/${folder.id}`).update({ access_level: 'PUBLIC' });
+  await firestore().doc(`goals/${folder.id}`).update({ isSharedByLink: true });
   await be('Theo');
   await models.NotificationModel.joinGoal({ folder, inviterId: me });
   await save(folder, { ...card, text: 'Sign the lease' }, card);
@@ -288,7 +288,7 @@ test('no rule runs anew where the line was cut as the task’s former version wa
   const card = await save(folder, { text: 'Paint', columnId: 2 });
   await expect.poll(() => runsOf(folder)).toBe(1);
   const renamed = await save(folder, { ...card, text: 'Paint it' }, card);
-  await firestore().doc(`goals/${folder.id}`).update({ access_level: 'PUBLIC' });
+  await firestore().doc(`goals/${folder.id}`).update({ isSharedByLink: true });
   await be('Theo');
   await models.NotificationModel.joinGoal({ folder, inviterId: me });
   const running = vi.spyOn(models.AutomationModel, 'checkAndRunBoardAutomations');
@@ -333,7 +333,7 @@ test('no rule gives a task to a colleague who has left: it would stand on nobody
   await be('Maya');
   const toTheo = { value: { id: uids.Theo ?? '', title: 'Theo' } };
   const folder = await folderWith([on('New Task is Added'), 'ASSIGN_TO_SOMEONE', toTheo]);
-  await firestore().doc(`goals/${folder.id}`).update({ access_level: 'PUBLIC' });
+  await firestore().doc(`goals/${folder.id}`).update({ isSharedByLink: true });
   await be('Theo');
   await models.NotificationModel.joinGoal({ folder, inviterId: me });
   const createdBy = store.userId ?? '';

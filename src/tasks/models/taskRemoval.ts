@@ -42,7 +42,8 @@ async function move<T>(task: TaskRecord, work: (task: TaskRecord) => Promise<T>)
       return null;
     }
     report(error, 'moving a task between folder and archive');
-    const others = isServerFull(error) ? t.server_is_full : t.error_occurred_try_again;
+    const isRefused = answerIn(error) === 'not-allowed' && t.refused_not_allowed;
+    const others = isServerFull(error) ? t.server_is_full : isRefused || t.error_occurred_try_again;
     const reason = store.isOffline ? t.norim_not_reached : others;
     void showInAppAlert(Ntrans.getT(t.changes_not_saved), Ntrans.getT(reason));
     return null;

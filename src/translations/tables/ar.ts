@@ -1764,4 +1764,5 @@ export const table: LanguageTable = {
   sent_you_message: 'رسالة إليك',
   last_column: 'يحتاج المشروع إلى عمود واحد على الأقل.',
   refused_too_many: 'التغييرات كثيرة جدًا. يُرجى المحاولة مرة أخرى لاحقًا.',
+  only_invited_can: 'لا يمكن تغيير هذا إلا لمن دعاهم المالك أو لمن هم في فريقه.',
 };

@@ -1814,4 +1814,6 @@ export const table: LanguageTable = {
   sent_you_message: 'hat Ihnen geschrieben',
   last_column: 'Ein Projekt braucht mindestens eine Spalte.',
   refused_too_many: 'Das waren zu viele Änderungen. Bitte versuchen Sie es später noch einmal.',
+  only_invited_can:
+    'Ändern kann das nur, wer von der Person, der dieser Ordner gehört, eingeladen wurde oder in ihrem Team ist.',
 };

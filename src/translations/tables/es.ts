@@ -1792,4 +1792,5 @@ export const table: LanguageTable = {
   sent_you_message: 'te envió un mensaje',
   last_column: 'Un proyecto necesita al menos una columna.',
   refused_too_many: 'Son demasiados cambios. Inténtalo de nuevo más tarde.',
+  only_invited_can: 'Solo pueden cambiarlo las personas a las que el propietario ha invitado o que están en su equipo.',
 };

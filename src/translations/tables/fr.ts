@@ -1822,4 +1822,6 @@ export const table: LanguageTable = {
   sent_you_message: 'vous a envoyé un message',
   last_column: 'Un projet a besoin d’au moins une colonne.',
   refused_too_many: 'Cela fait trop de modifications. Réessayez plus tard.',
+  only_invited_can:
+    'Seules les personnes que le propriétaire a invitées, ou qui sont dans son équipe, peuvent modifier ceci.',
 };

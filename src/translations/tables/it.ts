@@ -1796,4 +1796,5 @@ export const table: LanguageTable = {
   sent_you_message: 'ti ha inviato un messaggio',
   last_column: 'Un progetto ha bisogno di almeno una colonna.',
   refused_too_many: 'Troppe modifiche. Riprova più tardi.',
+  only_invited_can: 'Può modificarlo solo chi è stato invitato da chi ha creato la cartella o fa parte del suo team.',
 };

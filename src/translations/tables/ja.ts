@@ -1761,4 +1761,5 @@ export const table: LanguageTable = {
   sent_you_message: 'あなたにメッセージを送りました',
   last_column: 'プロジェクトには少なくとも1つの列が必要です。',
   refused_too_many: '変更が多すぎます。しばらくしてからもう一度お試しください。',
+  only_invited_can: '変更できるのは、オーナーが招待した人か、オーナーのチームにいる人だけです。',
 };

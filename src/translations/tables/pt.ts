@@ -1785,4 +1785,5 @@ export const table: LanguageTable = {
   sent_you_message: 'enviou uma mensagem para você',
   last_column: 'Um projeto precisa de pelo menos uma coluna.',
   refused_too_many: 'São alterações demais. Tente novamente mais tarde.',
+  only_invited_can: 'Só quem foi convidado por quem criou a pasta, ou está na equipe dessa pessoa, pode alterar isto.',
 };

@@ -1784,4 +1784,5 @@ export const table: LanguageTable = {
   sent_you_message: 'size mesaj gönderdi',
   last_column: 'Bir projede en az bir sütun olmalıdır.',
   refused_too_many: 'Çok fazla değişiklik yapıldı. Lütfen daha sonra tekrar deneyin.',
+  only_invited_can: 'Bunu yalnızca klasörün sahibinin davet ettiği veya ekibinde olan kişiler değiştirebilir.',
 };

@@ -1719,4 +1719,5 @@ export const table: LanguageTable = {
   sent_you_message: '给你发了一条消息',
   last_column: '项目至少需要一列。',
   refused_too_many: '更改过多。请稍后再试。',
+  only_invited_can: '只有所有者邀请的人或其团队中的人才能更改此内容。',
 };
