@@ -137,6 +137,11 @@ const most = {
   /** Or pictures on a board. With the marks that somebody is typing. */
   message: [1000, HOUR],
   /**
+   * To one person, from one network, but for whom they know: each lifts its talk above all others, and a stranger may have begun hundreds with
+   * as many accounts.
+   */
+  messageNearby: [3 * OFFICE, DAY],
+  /**
    * To one person, whose phone asks about one after the other, and after a week of holidays about all of that time. All in one
    * network may send five times as many, or somebody with a few accounts would keep their colleagues from it.
    */
@@ -147,7 +152,7 @@ const most = {
   /** Tasks of other people's folders. */
   archived: [1000, HOUR],
   /** Of folders that are open to all, by strangers in one network: as many as a whole class puts away when a project is over. */
-  archivedNearby: [300, DAY],
+  archivedNearby: [OFFICE, DAY],
   /** Of others ticked off or put into another column, from one network, in folders that anybody may join: people find those again. */
   othersTicks: [1000, DAY],
   /** Or a new talk or challenge. A photo on an open board is a post, too. */

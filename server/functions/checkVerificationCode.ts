@@ -23,7 +23,7 @@ export const checkVerificationCode = forEverybody(async ({ email, code, purpose 
   const { mails = 0, ...checked } = await checkCode(data, request);
   if (checked.isValid && isOneEnough) limits.takeBack('wrongCode', customer);
   if (checked.isValid) limits.takeBack('triedCodeOfAll', mailbox);
-  // Who reads the mails there wants them: a whole class may sign up with "teacher+ann@", "teacher+ben@" and so on. But with some
+  // Who reads the mails there wants them: a whole class may sign up with "teacher+ann@", "teacher+ben@" and so on. Only theirs: with some
   // providers "a.nn@" is somebody else than "ann@", and would have as many sent there as they like.
   for (let mail = 0; mail < mails; mail++) {
     for (const limit of ['codeForAddress', 'untypedCodeForAddress'] as const)

@@ -406,24 +406,16 @@ test('hundreds of accounts in one network begin no more than some talks a day wi
   await expect(again(10)).rejects.toThrow('Too many');
 });
 
-test('a talk stands where something was said in it last, and hundreds of strangers have a few places among those of friends', async () => {
-  const clock = Date.now;
-  let ahead = 0;
-  vi.spyOn(Date, 'now').mockImplementation(() => clock() + ahead);
-  await server.close();
-  await start();
-  const tell = (network: string, writer: string, path: string, fields: Plain) =>
-    server.backend.database.writeSoon(
-      () => server.backend.documents.commit([mergeOf(path, fields)], { writer }),
-      network,
-    );
-  let said = 0;
+test('a talk stands where something was said in it last, however often others say that it was changed', async () => {
+  const { documents } = server.backend;
+  const tell = (writer: string, path: string, fields: Plain) => documents.commit([mergeOf(path, fields)], { writer });
+  let time = Date.now();
   /** As early apps do it, which say afterwards that something was said. */
-  const say = async (network: string, writer: string, other = writer) => {
-    const [path, dateCreated] = [`message_threads/${other}`, Date.now() + ++said];
-    await tell(network, writer, path, { users_array: ['ann', other] });
-    await tell(network, writer, `${path}/messages/${said}`, { userId: writer, isSystem: false, dateCreated });
-    await tell(network, writer, path, { hasComments: true, lastUpdated: dateCreated });
+  const say = (writer: string, talk: string) => {
+    const [path, dateCreated] = [`message_threads/${talk}`, ++time];
+    tell(writer, path, { users_array: ['ann', talk] });
+    tell(writer, `${path}/messages/${time}`, { userId: writer, isSystem: false, dateCreated });
+    tell(writer, path, { hasComments: true, lastUpdated: dateCreated });
   };
   const shown = async () => {
     const talks = (await list('message_threads')).filter(({ lastUpdated }) => lastUpdated);
@@ -431,31 +423,19 @@ test('a talk stands where something was said in it last, and hundreds of strange
       .sort((one, other) => Number(other.lastUpdated) - Number(one.lastUpdated))
       .map(({ users_array }) => (users_array as string[])[1]);
   };
-  const crowd = Array.from({ length: 30 }, (_, n) => `eve${n}`);
-  await say('office', 'walt');
-  await say('home', 'ann', 'walt');
-  for (const eve of crowd) await say('crowd', eve);
-  expect(await shown()).toEqual([...crowd.slice(0, 10).reverse(), 'walt']);
-  await say('office', 'walt');
-  for (const eve of crowd) await tell('crowd', eve, `message_threads/${eve}`, { lastUpdated: Date.now() + 30_000 });
-  for (const eve of crowd) await say('crowd', eve);
-  expect(await shown()).toEqual(['walt', ...crowd.slice(0, 10).reverse()]);
-  await say('cafe', 'nora');
-  await say('home', 'ann', 'eve20');
-  await say('crowd', 'eve20');
-  expect((await shown()).slice(0, 4)).toEqual(['eve20', 'nora', 'walt', 'eve9']);
-  ahead = 25 * 60 * 60_000;
-  await say('crowd', 'eve25');
-  await say('crowd', 'eve5');
-  expect(await shown()).toEqual(
-    ['eve5', 'eve25', 'eve20', 'nora', 'walt', ...'98764321'].map((n) => n.padStart(4, 'eve')),
-  );
+  for (const eve of ['eve1', 'eve2']) say(eve, eve);
+  say('walt', 'walt');
+  for (const eve of ['eve1', 'eve2']) tell(eve, `message_threads/${eve}`, { lastUpdated: time + 30_000 });
+  expect(await shown()).toEqual(['walt', 'eve2', 'eve1']);
+  say('eve1', 'eve1');
+  say('ann', 'walt');
+  expect(await shown()).toEqual(['walt', 'eve1', 'eve2']);
 });
 
 test.each([
   ['posted', 'posts/', 1000],
   ['said below a post', 'posts/p/messages/', 1000],
-  ['put into the archive of a folder that is open to all', 'archived_tasks/', 300],
+  ['put into the archive of a folder that is open to all', 'archived_tasks/', 1000],
 ])('hundreds of accounts in one network don’t bury what others have %s', async (_, place, most) => {
   await put({
     'goals/open': { userId: 'ann', access_level: 'PUBLIC' },
@@ -467,23 +447,6 @@ test.each([
   await expect(add('crowd', 'eve')).rejects.toThrow('Too many');
   await add('home', 'dan');
   if (place === 'archived_tasks/') await add('crowd', 'bob');
-});
-
-test('who touches their open folders without end has three above those of others, and buries nobody’s by a visit', async () => {
-  let time = Date.now() - 60_000;
-  const touch = (network: string, writer: string, id: string, userId = writer) =>
-    queueFrom(network, writer, `goals/${id}`, { userId, access_level: 'PUBLIC', lastUpdated: ++time });
-  const shown = async () => {
-    const folders = await server.backend.data.find({ collection: 'goals', orderBy: ['lastUpdated', 'desc'] });
-    return folders.map(({ id }) => id);
-  };
-  await touch('home', 'ann', 'garden');
-  for (let round = 0; round < 2; round++) {
-    for (let n = 0; n < 10; n++) await touch('crowd', `eve${n}`, `ad${n}`);
-    await touch('crowd', 'eve', 'garden', 'ann');
-    for (let n = 0; n < 5; n++) await touch('crowd', `eve${n}`, `ad${n}`);
-    expect((await shown()).slice(0, 4)).toEqual(['ad4', 'ad3', 'ad2', 'garden']);
-  }
 });
 
 test.each([

@@ -43,7 +43,6 @@ import { judgeFailures } from './hopeless';
 import { correctRanking, keepOrder } from './keepingOrder';
 import { keepNewestNotices } from './newestNotices';
 import { MOST_TOGETHER } from './notices';
-import { keepOpenFoldersInOrder } from './orderOfOpenFolders';
 import { keepTalksInOrder } from './orderOfTalks';
 import { boundTicksOfStrangers } from './othersTicks';
 import { tellLatestOfPhone } from './phones';
@@ -118,7 +117,6 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   keepOrder(backend);
   // By what the times of messages are then.
   keepTalksInOrder(backend);
-  keepOpenFoldersInOrder(backend);
   boundArchives(backend);
   boundAwards(backend);
   boundTicksOfStrangers(backend);
@@ -308,9 +306,22 @@ function mayAdd(
   const nearby = nearbyKey({ accounts, now }, database.network, writer);
   if (/^(posts|help)\/[^/]+$/.test(change.path)) return limits.take('postNearby', nearby);
   if (limit === 'comment') return limits.take('commentNearby', nearby);
-  if (!isId(other) || mayApproach(limits, nearby, other)) return true;
+  const listener = listenerOf(change, writer, documents);
+  if (
+    listener
+      ? limits.take('messageNearby', `${nearby} ${listener}`)
+      : !isId(other) || mayApproach(limits, nearby, other)
+  )
+    return true;
   const { look, find } = evidenceIn(documents);
-  return isLinked(look, find, writer, other);
+  return isLinked(look, find, writer, listener ?? String(other));
+}
+
+/** To whom something is said in a talk. */
+function listenerOf({ path }: DocumentChange, writer: string, { look }: Backend['documents']): string | undefined {
+  const [, talk] = /^(message_threads\/[^/]+)\/messages\/[^/]+$/.exec(path) ?? [];
+  const people = talk && look(talk)?.users_array;
+  return Array.isArray(people) ? people.find((uid) => isId(uid) && uid !== writer) : undefined;
 }
 
 function receiverOf({ path, after }: DocumentChange): string | undefined {

@@ -7,8 +7,11 @@ import type { Settings } from '../settings';
  * quarter of the rest would leave nothing.
  */
 const MOST_OF_REST = 3;
-/** Then there is this part of the rest for each network, and of what is kept free. All who have stored little go on, by a few photos at least. */
-const [OF_REST_FOR_EACH, OF_FREE_FOR_EACH] = [1 / 20, 1 / 50];
+/**
+ * Then each network fills this part of the rest a day, or of what is kept free: an ordinary office beside one that takes all it can goes on
+ * storing its photos.
+ */
+const [OF_REST, OF_FREE] = [1 / 20, 1 / 50];
 /**
  * So much of that still counts a day later. Forgotten over night, three quarters of the rest would be free to fill again each day, and a single
  * line have filled any disk within a week. A company that is alone here goes on by some percent of the disk a day.
@@ -58,35 +61,39 @@ export function openDiskRoom(
   disk: () => Disk = () => statfsSync(settings.dataFolder),
 ): DiskRoom {
   let filled: Filled = new Map();
+  let today: Filled = new Map();
   let tomorrow = performance.now() + DAY;
   let expected = 0;
   let byAll = NOTHING;
   const filledBy = (network: string) => {
     for (; performance.now() >= tomorrow; tomorrow += DAY) {
-      filled = nextDay(filled);
+      [filled, today] = [nextDay(filled), new Map()];
       byAll = [...filled.values()].reduce(sumOf, NOTHING);
     }
     return filled.get(network) ?? NOTHING;
   };
+  const isUsual = (what: Exclude<Kind, 'deletions'>, ofToday: Bytes, rest: number): boolean =>
+    countedFor('files', byAll) <= MOST_OF_REST * rest ||
+    countedFor(what, byAll) <= BEYOND[what] * rest ||
+    countedFor(what, ofToday) <= Math.max(OF_REST * rest, OF_FREE * settings.freeDisk * 1e6);
   return {
     note(network, what, bytes) {
       const more = { ...NOTHING, [what]: bytes };
       filled.set(network, sumOf(filledBy(network), more));
+      today.set(network, sumOf(today.get(network) ?? NOTHING, more));
       byAll = sumOf(byAll, more);
     },
     demand(network, what, unused = 0) {
       const own = filledBy(network);
-      if (what === 'deletions' && own.deletions < ALWAYS_FOR_DELETIONS) return;
+      const ofToday = today.get(network) ?? NOTHING;
+      if (what === 'deletions' && ofToday.deletions < ALWAYS_FOR_DELETIONS) return;
       const last = settings.freeDisk * 1e6 * LEAVES[what];
       const rest = freeBytes(disk(), what) + unused - expected - last;
       const few = what === 'files' ? ', or room for few files (df -i)' : '';
       if (rest < 0)
         throw new NoRoom(`The disk has less than ${inMegabytes(last)} left${few}, so no more ${what} are taken`);
-      if (what !== 'deletions' && countedFor('files', byAll) <= MOST_OF_REST * rest) return;
+      if (what === 'deletions' ? ofToday.deletions <= BEYOND.deletions * rest : isUsual(what, ofToday, rest)) return;
       const bytes = countedFor(what, own);
-      const isLittle =
-        what !== 'deletions' && bytes <= Math.max(OF_REST_FOR_EACH * rest, OF_FREE_FOR_EACH * settings.freeDisk * 1e6);
-      if (isLittle || countedFor(what, what === 'deletions' ? own : byAll) <= BEYOND[what] * rest) return;
       throw new NoRoom(`${network} has filled ${inMegabytes(bytes)} lately, so no more ${what} are taken from there`);
     },
     expect(bytes) {

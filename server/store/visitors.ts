@@ -5,7 +5,7 @@ import { NOBODYS } from './FairLine';
 import { digestOf } from './tokens';
 import { setOf } from './writes';
 
-/** Says from where somebody came into a folder by themself, or has made it. Phones change networks all the time: it stays as it was. */
+/** Says from where somebody came into a folder by themself. Phones change networks all the time: it stays as it was. */
 export const visitorPath = (folderId: string, uid: string): string => `goals/${folderId}/visitors/${uid}`;
 
 export const originIn = (network: string): string => digestOf(network);
