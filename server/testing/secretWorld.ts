@@ -1,6 +1,8 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import type { Plain } from '../access/caller';
+import { isSame } from '../access/conditions';
+import { itemPath } from '../access/views';
 import { startBackend } from '../app';
 import { parsedOrNull } from '../json';
 import { queueOf } from '../queues/queues';
@@ -61,6 +63,8 @@ export const LINKED = 'linked1';
 /** Places of others where no outsider changes anything. */
 const CLOSED =
   /^(goals\/(closed|visited|linked\d)|archived_tasks\/closed|message_threads\/ann_bob|users\/ann\/(private|timeline))\b/;
+
+const LEFT_TO_HER = ['text', 'details', 'goalId', 'usersArray', 'columns', 'labelsArray'];
 
 const SHARED = ['shared', 'open', 'visited'];
 
@@ -223,15 +227,20 @@ export async function startSecretWorld(secret: 'short' | 'long') {
         isDeepStrictEqual({ ...after?.plain, totalLikes: 0 }, { ...before?.plain, totalLikes: 0 });
       // Where a task is now that has come from there, the backend notes with each change of it.
       const isSign = /^goals\/linked\d\/left\/old$/.test(path);
+      // All but her mate have joined it by themselves, and leave there what she has made.
+      const isHers = path === 'goals/open' || (itemPath.test(path) && before?.plain.goalId === 'open');
+      const isKept = LEFT_TO_HER.every((field) => isSame(before?.plain ?? null, after?.plain ?? null, field));
+      const isLost = isHers && before?.plain.userId === 'ann' && asking !== 'mate' && !isKept;
       // What somebody has said they may take back.
       const isClosed = CLOSED.test(path) || (isAlone && /^goals\/(shared|open)\b(?!\/messages)/.test(path));
-      if (isClosed && !isOwn && !isCount && !isLike && !isSign)
+      if (isLost || (isClosed && !isOwn && !isCount && !isLike && !isSign))
         harm.push(`${after ? (before ? 'changed' : 'made') : 'removed'} ${path}`);
     }
   });
-  // Who has joined a folder draws there.
-  const closed = Object.keys(treeWith(text)).filter((place) => !place.startsWith('open/board'));
-  for (const place of closed) tree.listen(place, () => harm.push(`changed ${place}`));
+  for (const place of Object.keys(treeWith(text))) {
+    const mayDraw = () => place.startsWith('open/board') && asking === 'mate';
+    tree.listen(place, () => mayDraw() || harm.push(`changed ${place}`));
+  }
 
   async function askTree(who: string, { a, b }: { a: string; b: object }) {
     const client = trees.get(who);
