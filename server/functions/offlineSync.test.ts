@@ -53,6 +53,31 @@ test('whose phone keeps all others waiting with one of several changes has to re
   await expect.poll(() => restOf(askerIn('127.0.0.1', ann.uid))).toBeGreaterThan(0);
 });
 
+test('nobody finds out what others have by how much of their own there is room for beside it', async () => {
+  const eve = await planner.signUp('eve');
+  const own = Array.from({ length: 5 }, (_, n) => `users/${eve.uid}/agenda/${n}`);
+  const talk = `message_threads/${[ann.uid, ben.uid].sort().join('_')}`;
+  const letters = (count: number) => ({ text: 'x'.repeat(count) });
+  await planner.write({
+    ...Object.fromEntries(own.map((path) => [path, letters(799_000)])),
+    [`users/${eve.uid}/agenda/last`]: {},
+    [talk]: { users_array: [ann.uid, ben.uid], ...letters(9000) },
+    [`users/${ann.uid}/posts_liked/p`]: letters(9000),
+    'goals/home/task/old': { details: '1234567890', goalId: 'home', ...letters(9000) },
+  });
+  const ask = async (path: string, more: object = {}) => {
+    const documents = [...own, path, `users/${eve.uid}/agenda/last`].map((each) => ({
+      path: each,
+      fields: {},
+      ...(each === path && more),
+    }));
+    return (await sync([job('bundle', { id: path, documents })], eve)).rejected[0]?.reason;
+  };
+  const isThere = [talk, `users/${ann.uid}/posts_liked/p`, 'goals/home/task/old'];
+  expect(await Promise.all(isThere.map((path) => ask(path)))).toEqual(isThere.map(() => 'not-allowed'));
+  expect(await ask('goals/home/task/old', { raise: { details: 1e15 } })).toBe('not-allowed');
+});
+
 test('a day offline arrives exactly once, however often it is sent', async () => {
   const day = [
     job('checkin', {

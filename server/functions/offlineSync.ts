@@ -20,7 +20,7 @@ import { noteFailure } from '../noteFailure';
 import { noteRefusedWrite } from '../noteRefusedWrite';
 import { Refusal } from '../Refusal';
 import type { Change, Data, Reads, Writer } from '../store/Data';
-import { DocumentError, invalid } from '../store/DocumentError';
+import { DocumentError, invalid, refusedRead } from '../store/DocumentError';
 import { inTime } from '../store/inTime';
 import { rest, shortTurn } from '../store/slices';
 import { cleanValue, keysOf, TreeFault } from '../store/treeValues';
@@ -221,6 +221,7 @@ async function takeOver(
 const REASONS = new Map<string, RefusalReason>([
   [FOLDER_FULL, 'full'],
   [TOO_MANY, 'too-many'],
+  [refusedRead().message, 'not-allowed'],
 ]);
 
 /** A habit's days lie in it, and what was said of a task below that. */
@@ -238,7 +239,10 @@ const seenThrough = (stored: Reads, caller: Person): Reads => ({
   find: (query) => stored.find(query),
   look: (path) => stored.look(path),
   async read(path) {
-    const record = await stored.read(path);
+    const record = await stored.read(path, undefined, (look) => {
+      const found = look(path);
+      return !found || mayReadDocument(caller, path, found, look);
+    });
     return record && askData(stored, (look) => seenBy(caller, path, record, look));
   },
 });

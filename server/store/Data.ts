@@ -38,8 +38,11 @@ export interface Writer {
 export interface Reads {
   /** For whom: whoever looks through long lists gives way to others in their name. */
   asker?: string;
-  /** `mayRead`: null without it. */
-  read(path: string, mayRead?: Right): Promise<Plain | null>;
+  /**
+   * `mayRead`: null without it. `mayWeigh`: without it the record counts for nothing, and is refused if it is long. What somebody can't read may
+   * still be changed by them, and how much room they have left would tell whether it is there.
+   */
+  read(path: string, mayRead?: Right, mayWeigh?: Right): Promise<Plain | null>;
   /** The same for whoever only looks at a few short fields, as rights do. Nobody may change it. */
   look(path: string): Promise<Plain | null>;
   find(query: Find): Promise<Dated[]>;

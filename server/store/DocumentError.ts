@@ -25,4 +25,7 @@ export class DocumentError extends Error {
 /** Not as "RESOURCE_EXHAUSTED": on that answer the client would repeat the write for ever and hold back all that follow it. */
 export const tooManyOfThese = (): DocumentError => new DocumentError('PERMISSION_DENIED', TOO_MANY);
 
+export const refusedRead = (): DocumentError =>
+  new DocumentError('PERMISSION_DENIED', 'Missing or insufficient permissions.');
+
 export const invalid = (message: string): DocumentError => new DocumentError('INVALID_ARGUMENT', message);

@@ -3,7 +3,7 @@ import { isItemPath } from '@/data/rules/toldChanges';
 import type { Plain } from '../access/caller';
 import { isMember } from '../access/people';
 import { type Candidates, type Collections, openCollections } from './collections';
-import { DocumentError, invalid } from './DocumentError';
+import { invalid, refusedRead } from './DocumentError';
 import type { Database } from './database';
 import { asRecord, Glances } from './Glances';
 import { isWithin, placeOf, placesOf } from './listenerPlaces';
@@ -269,8 +269,7 @@ export function openDocuments(database: Database, now: () => number): Documents 
         writer,
         ...(!isCorrection && { isIn: (folderId) => writer !== null && isMember(look, folderId, writer) }),
       });
-      if (mayChange && !mayChange(changes))
-        throw new DocumentError('PERMISSION_DENIED', 'Missing or insufficient permissions.');
+      if (mayChange && !mayChange(changes)) throw refusedRead();
       const real = changes.filter(({ before, after }) => before !== after);
       demandRoom(database, real);
       database.write(() => store(real, next, writer));

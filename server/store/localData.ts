@@ -1,5 +1,5 @@
 import type { Change, Data, Dated, Find, Reads, Writer } from './Data';
-import { DocumentError } from './DocumentError';
+import { DocumentError, refusedRead } from './DocumentError';
 import type { Database } from './database';
 import { type Documents, newDocumentId, type Watch } from './documents';
 import { NOBODYS } from './FairLine';
@@ -69,9 +69,11 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
           note(path, documents.versionOf(path));
           return record;
         }),
-      async read(path, mayRead = () => true) {
+      async read(path, mayRead = () => true, mayWeigh = () => true) {
+        const isWeighed = await inTurn(() => mayWeigh(documents.look));
+        if (!isWeighed && Number(documents.get(path)?.letters) > LONG) throw refusedRead();
         // Nobody holds what they have no place for yet.
-        if (held && !counted.has(path)) {
+        if (held && isWeighed && !counted.has(path)) {
           counted.add(path);
           const letters = await inTurn(() => documents.get(path)?.letters ?? 0);
           held.lookAt(path);

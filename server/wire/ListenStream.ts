@@ -1,4 +1,4 @@
-import { invalid } from '../store/DocumentError';
+import { invalid, refusedRead } from '../store/DocumentError';
 import type { Documents } from '../store/documents';
 import { networkOfAsker } from '../store/FairLine';
 import type { HeldResult } from '../store/HeldResult';
@@ -9,7 +9,7 @@ import type { StoredDocument } from '../store/StoredDocument';
 import { inSlices, type Sliced } from '../store/slices';
 import { tellInTurn } from '../store/tellInTurn';
 import { formatVersion } from '../store/values';
-import { asJson, asList, type Json, type Names, parseQuery, refusedRead, toFailure } from './firestoreForms';
+import { asJson, asList, type Json, type Names, parseQuery, toFailure } from './firestoreForms';
 import { RepeatedNews } from './RepeatedNews';
 
 /** Far more than anybody shares folders. A client hears of one commit by all its targets together. */

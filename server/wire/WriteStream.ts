@@ -1,14 +1,14 @@
 import type { Caller, Look } from '../access/caller';
 import { mayAskFor, mayReadDocument } from '../access/documents';
 import type { Backend } from '../Backend';
-import { DocumentError, invalid } from '../store/DocumentError';
+import { DocumentError, invalid, refusedRead } from '../store/DocumentError';
 import { type Committed, type Documents, MOST_OF_COMMIT } from '../store/documents';
 import { evidenceIn } from '../store/evidence';
 import { valueAt } from '../store/fieldPaths';
 import { inSlices, type Sliced } from '../store/slices';
 import { formatVersion } from '../store/values';
 import { transformResult, type Write } from '../store/writes';
-import { type Json, type Names, parseWrites, refusedRead } from './firestoreForms';
+import { type Json, type Names, parseWrites } from './firestoreForms';
 import { mayChange, namesHidden, readerFor } from './firestoreReader';
 
 /** The client asks for nothing of it, but takes no empty one. */

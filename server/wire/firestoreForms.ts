@@ -86,9 +86,6 @@ function faultOf(error: unknown): { reason: keyof typeof codes; message: string 
   return { reason: status === 507 ? 'RESOURCE_EXHAUSTED' : 'INTERNAL', message };
 }
 
-export const refusedRead = (): DocumentError =>
-  new DocumentError('PERMISSION_DENIED', 'Missing or insufficient permissions.');
-
 // Names
 
 /** Full names begin with the project; this process serves one only. */

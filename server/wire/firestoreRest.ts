@@ -6,7 +6,7 @@ import { JsonAnswer } from '../JsonAnswer';
 import { lineOf } from '../limits';
 import { customerOf } from '../networks';
 import { type Aggregation, aggregate } from '../store/aggregate';
-import { invalid } from '../store/DocumentError';
+import { invalid, refusedRead } from '../store/DocumentError';
 import { parseFieldPath } from '../store/fieldPaths';
 import type { HeldResult } from '../store/HeldResult';
 import { placeOf } from '../store/listenerPlaces';
@@ -16,16 +16,7 @@ import type { StoredDocument } from '../store/StoredDocument';
 import { inSlices, type Sliced } from '../store/slices';
 import { formatVersion, type Value } from '../store/values';
 import { untilRead } from '../systemRoom';
-import {
-  asJson,
-  asList,
-  type Json,
-  type Names,
-  parseQuery,
-  parseWrites,
-  refusedRead,
-  toFailure,
-} from './firestoreForms';
+import { asJson, asList, type Json, type Names, parseQuery, parseWrites, toFailure } from './firestoreForms';
 import { readerFor } from './firestoreReader';
 import { readMessage } from './postedMessages';
 import { commit, committedJson, readAhead } from './WriteStream';

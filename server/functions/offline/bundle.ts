@@ -35,7 +35,9 @@ export const syncBundle: Work = async ({ item }, { stored, caller }) => {
     const change = letters > MOST_LETTERS ? null : await changeOf(write, { stored, caller });
     if (!change) return 'invalid';
     if (typeof change === 'string') return change;
-    letters += weightOf(isBlind ? write.fields : (change.after ?? change.before));
+    const { path, before, after } = change;
+    const isSeen = before ? await mayRead(path, before, { stored, caller }) : !isBlind;
+    letters += weightOf(isSeen ? (after ?? before) : write.fields);
     changes.push(change);
   }
   if (!entries.every(({ path }) => typeof path === 'string') || !isEachOnce(changes)) return 'invalid';
