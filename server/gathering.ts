@@ -1,5 +1,6 @@
 import { MINUTE } from '@/dates/rules/days';
-import type { Plain } from './access/caller';
+import type { Look, Plain } from './access/caller';
+import { isStrangerIn } from './access/people';
 import { isGathered } from './access/tree';
 import { type Limits, speakerKey } from './limits';
 import { neighbourhoodOf } from './networks';
@@ -37,6 +38,10 @@ export function inOrder(path: string, entry: unknown, now: number): [path: strin
   ];
 }
 
+/** Anybody joins a folder that is open to all, a hundred times as well, and would bury there what others have said. */
+export const speaksAsStranger = (look: Look, path: string[], uid: string): boolean =>
+  isTalk(path.slice(0, -1)) && isStrangerIn(look, path[1] ?? '', uid);
+
 /** Whoever reads a talk waits for each part of all that was said there: what has more of them counts as several. */
 const USUAL_PARTS = 50;
 /** Nor does a phone read anything else before it has all events that its person is asked to take over, again each minute. */
@@ -51,7 +56,7 @@ export function mayAddEntry(
   { take }: Pick<Limits, 'take'>,
   path: string[],
   entry: TreeValue,
-  { uid, network }: { uid: string; network: string },
+  { uid, network, isStranger }: { uid: string; network: string; isStranger: boolean },
 ): boolean {
   const [first, whose] = path;
   if (!isGathered(path.slice(0, -1)) || whose === uid) return true;
@@ -65,7 +70,11 @@ export function mayAddEntry(
   const kind = KINDS.get(first as 'task_comments');
   if (!kind) return true;
   const speaker = speakerKey(uid, entry);
-  return takesAll(measureTree(entry).leaves / USUAL_PARTS, () => take(kind, speaker));
+  const place = `${neighbourhoodOf(network)} ${first} ${whose}`;
+  return takesAll(
+    measureTree(entry).leaves / USUAL_PARTS,
+    () => take(kind, speaker) && (!isStranger || take('talkOfStrangers', place)),
+  );
 }
 
 /** Once for each usual one that has room in it, and at least once. */

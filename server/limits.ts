@@ -153,8 +153,13 @@ const most = {
   archived: [1000, HOUR],
   /** Of folders that are open to all, by strangers in one network: as many as a whole class puts away when a project is over. */
   archivedNearby: [OFFICE, DAY],
-  /** Of others ticked off or put into another column, from one network, in folders that anybody may join: people find those again. */
+  /**
+   * Of others ticked off or put into another column, from one network, in folders that anybody may join: people find those again. Each day
+   * counts on which a task that repeats was ticked off, as it has room for some ten thousand.
+   */
   othersTicks: [1000, DAY],
+  /** What strangers in one network say in one of these, or do there, which stands in its history: pages show the latest ten thousand. */
+  talkOfStrangers: [3 * OFFICE, DAY],
   /** Or a new talk or challenge. A photo on an open board is a post, too. */
   post: [300, HOUR],
   /**

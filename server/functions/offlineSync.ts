@@ -14,7 +14,7 @@ import { type DocumentChange, findRefused, mayAskFor, mayReadDocument, type Refu
 import { isId } from '../access/people';
 import { mayWriteTree, signedEntry } from '../access/tree';
 import { seenBy } from '../access/views';
-import { inOrder, mayAddEntry } from '../gathering';
+import { inOrder, mayAddEntry, speaksAsStranger } from '../gathering';
 import { isHarmless } from '../json';
 import { noteFailure } from '../noteFailure';
 import { noteRefusedWrite } from '../noteRefusedWrite';
@@ -293,7 +293,10 @@ async function mayWriteEntries(
     const parts = keysOf(path);
     const after = cleanValue(value);
     if (!(await askData(change, (look, find) => mayWriteTree(caller, parts, isNew, after, look, find)))) return false;
-    if (isNew && after !== null && !mayAddEntry(limits, parts, after, { uid: caller.uid, network })) return false;
+    if (!isNew || after === null) continue;
+    const { uid } = caller;
+    const isStranger = await askData(change, (look) => speaksAsStranger(look, parts, uid));
+    if (!mayAddEntry(limits, parts, after, { uid, network, isStranger })) return false;
   }
   return true;
 }

@@ -19,6 +19,7 @@ const listed: [path: RegExp, date: string, most: number][] = [
   [/^(posts|help)\/[^/]+(\/messages\/[^/]+)?$/, 'dateCreated', BY_OUR_CLOCK],
   [/^(posts|help)\/[^/]+$/, 'lastUpdated', BY_OUR_CLOCK],
   [/^goals\/[^/]+\/images\/[^/]+$/, 'dateCreated', MOST_AHEAD],
+  [/^teams\/[^/]+$/, 'dateCreated', MOST_AHEAD],
   [/^archived_tasks\/[^/]+$/, 'dateArchived', MOST_AHEAD],
   [/^goals\/[^/]+\/automations\/[^/]+\/history\/[^/]+$/, 'dateCreated', MOST_AHEAD],
   // Whoever has earned points last is in everybody's ranking.

@@ -1,11 +1,16 @@
 import { isSameValue } from '@/data/rules/mergeRecord';
 import { folderIdIn } from '@/data/rules/toldChanges';
+import { completionsIn } from '@/tasks/rules/completions';
+import type { Plain } from '../access/caller';
 import { isStrangerIn } from '../access/people';
 import { itemPath } from '../access/views';
 import type { Backend } from '../Backend';
 import { neighbourhoodOf } from '../networks';
 import { tooManyOfThese } from '../store/DocumentError';
 import { evidenceIn } from '../store/evidence';
+
+const daysIn = (task: Plain): number =>
+  Object.values(completionsIn(task)).reduce<number>((sum, days) => sum + (Array.isArray(days) ? days.length : 0), 0);
 
 const COUNTED = ['isCompleted', 'columnId', 'chosenTaskStatus', 'usersArray', 'subTasks'];
 
@@ -24,8 +29,10 @@ export function boundTicksOfStrangers({
     for (const { path, before, after } of changes) {
       if (!before || !after || before.plain.userId === writer || !itemPath.test(path)) continue;
       const isTicked = COUNTED.some((field) => !isSameValue(before.plain[field], after.plain[field]));
-      if (!isTicked || !isStrangerIn(look, folderIdIn(path) || String(before.plain.goalId), writer)) continue;
-      if (!limits.take('othersTicks', neighbourhoodOf(database.network))) throw tooManyOfThese();
+      const ticks = Math.max(Number(isTicked), daysIn(after.plain) - daysIn(before.plain));
+      if (ticks <= 0 || !isStrangerIn(look, folderIdIn(path) || String(before.plain.goalId), writer)) continue;
+      for (let counted = 0; counted < ticks; counted++)
+        if (!limits.take('othersTicks', neighbourhoodOf(database.network))) throw tooManyOfThese();
     }
   });
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { KINDS } from '@/data/records';
+import { DAY, dayText } from '@/dates/rules/days';
 import { alertedUsersOf } from '@/tasks/rules/reminderTimes';
 import type { Plain } from '../access/caller';
 import { toFields } from '../store/values';
@@ -138,6 +139,20 @@ test('apps are told what a stranger may not change, and go on with what they may
   const item = { ...folder, columns: [{ id: 2, title: 'Burn' }] };
   const storedJobs = [{ type: KINDS.goal.jobType, isUpdate: true, opened: folder, item }];
   expect(await eve.ask('/offline-sync/', { storedJobs })).toMatchObject({ rejected: [{ reason: 'not-allowed' }] });
+});
+
+test('strangers leave room for the days on which others tick a task off', async () => {
+  const path = TASKS[0] as string;
+  const today = Math.floor(planner.clock.now / DAY);
+  const dayOf = (n: number) => dayText(today - n);
+  const isTaken: boolean[] = [];
+  for (const name of ['eve', 'eva', 'evi', 'ivy']) {
+    const eve = await joinGarden(name);
+    isTaken.push(
+      await write(eve, path, { [`${eve.uid}_completions`]: Array.from({ length: 300 }, (_, n) => dayOf(n)) }),
+    );
+  }
+  expect(isTaken).toEqual([true, true, true, false]);
 });
 
 test('a stranger ticks off and moves some of what others have to do in folders that are open to all, and not all there is', async () => {

@@ -3,7 +3,7 @@ import type { WebSocket } from 'ws';
 import type { Caller } from '../access/caller';
 import { folderOf, isGathered, mayReadTree, mayWriteTree, signedEntry } from '../access/tree';
 import type { Backend } from '../Backend';
-import { inOrder, mayAddEntry } from '../gathering';
+import { inOrder, mayAddEntry, speaksAsStranger } from '../gathering';
 import { inLine } from '../inLine';
 import { lineOf } from '../limits';
 import { noteFailure, refusalFor } from '../noteFailure';
@@ -570,8 +570,10 @@ export class TreeSession {
   }
 
   private mayAdd(caller: Caller, path: string, value: TreeValue): boolean {
-    const { network } = this.around;
-    return !!caller && mayAddEntry(this.backend.limits, keysOf(path), value, { uid: caller.uid, network });
+    if (!caller) return false;
+    const [keys, { uid }] = [keysOf(path), caller];
+    const isStranger = speaksAsStranger(this.backend.documents.look, keys, uid);
+    return mayAddEntry(this.backend.limits, keys, value, { uid, network: this.around.network, isStranger });
   }
 
   private tellSoon(news: ToldNews): void {
