@@ -190,6 +190,15 @@ test('who is put out of an account while they still send files puts them in the 
   expect([status, objects.get('portrait')?.size]).toEqual([401, 1000]);
 });
 
+test('no page takes an uploaded file for a script of its own server', async () => {
+  const { root } = await signUp(`script${count}`);
+  const { ref } = await root
+    .child(`script-${count}`)
+    .put(bytesOf(10), { contentType: 'Text/JavaScript; charset=utf-8' });
+  const { headers } = await fetch(await ref.getDownloadURL());
+  expect(headers.get('content-type')).toBe('application/octet-stream');
+});
+
 test.each([
   ['image/jpeg', null],
   ['text/plain; charset=utf-8', null],

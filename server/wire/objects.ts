@@ -33,6 +33,9 @@ import { readParts } from './multipart';
 import { readRange } from './range';
 import { isShownTo } from './shownObjects';
 
+/** A page takes one from its own server, also as what answers all requests of a browser from then on. */
+const SCRIPT = /(java|ecma|live)script/i;
+
 /**
  * What browsers only show. Pictures that are drawn by a text may hold scripts; in pages they appear all the same. Of
  * several kinds the last one counts.
@@ -115,7 +118,7 @@ export function objectsRoute(backend: Backend): Route {
       throw new Refusal(415, 'The picture is too large to be shown');
     const tag = `"${object.generation}-${object.updatedAt}"`;
     const headers = {
-      'content-type': object.type,
+      'content-type': SCRIPT.test(object.type) ? 'application/octet-stream' : object.type,
       // By an address without the key a browser would show its copy also to whoever uses it next.
       'cache-control': query.has('token') ? object.cache || 'private, max-age=3600' : 'no-store',
       'accept-ranges': 'bytes',
