@@ -16,13 +16,13 @@ export const checkVerificationCode = forEverybody(async ({ email, code, purpose 
   if (!address || !(await hasCode(data, { address, network, asker }, now()))) return { isValid: false };
   const customer = neighbourhoodOf(network);
   const mailbox = mailboxOf(address);
-  const mayTry = limits.take('triedCode', `${customer} ${address}`) && limits.take('triedCodeOfAll', address);
+  const mayTry = limits.take('triedCode', `${customer} ${address}`) && limits.take('triedCodeOfAll', mailbox);
   if (!mayTry) return { isValid: false };
   const isOneEnough = limits.take('wrongCode', customer);
   const request = { address, network, code, asker, isForAsker: !!purpose, isOneEnough, now: now() };
   const { mails = 0, ...checked } = await checkCode(data, request);
   if (checked.isValid && isOneEnough) limits.takeBack('wrongCode', customer);
-  if (checked.isValid) limits.takeBack('triedCodeOfAll', address);
+  if (checked.isValid) limits.takeBack('triedCodeOfAll', mailbox);
   // Who reads the mails there wants them: a whole class may sign up with "teacher+ann@", "teacher+ben@" and so on. Only theirs: with some
   // providers "a.nn@" is somebody else than "ann@", and would have as many sent there as they like.
   for (let mail = 0; mail < mails; mail++) {
