@@ -220,6 +220,38 @@ test('an old copy on the screen sets no rule off for what others have changed si
   await expect.poll(stored).toEqual(['Copy - Paint: 2', 'Paint: 2']);
 });
 
+test('what others tick off in the moment in which somebody saves it runs no rule in that one’s name', async () => {
+  const folder = await folderWith([on('Task is Completed'), 'DELETE_TASK']);
+  const edited = await save(folder, { text: 'Paint', columnId: 1 });
+  const dropped = await save(folder, { text: 'Sand', columnId: 1 });
+  const moved = await save(await folderWith(), { text: 'Call the bank', columnId: 1 });
+  const tickOff = ({ id, goalId }: TaskRecord) =>
+    firestore().doc(`goals/${goalId}/task/${id}`).update({ isCompleted: true });
+  const { edit, move } = store;
+  const spies = [
+    vi.spyOn(store, 'edit').mockImplementation((change, first) =>
+      edit(change, async () => {
+        await first?.();
+        await tickOff(change.item as TaskRecord);
+      }),
+    ),
+    vi.spyOn(store, 'move').mockImplementation(async (change) => {
+      await tickOff(moved);
+      return move(change);
+    }),
+    vi.spyOn(models.AutomationModel, 'checkAndRunBoardAutomations'),
+  ] as const;
+  onTestFinished(() => spies.forEach((spy) => void spy.mockRestore()));
+  await save(folder, { text: 'Paint it' }, edited);
+  await models.KanbanModel.moveCard({ folder, card: dropped, columnId: 2, others: [], index: 0 });
+  await save(folder, moved, moved);
+  const runs = spies[2].mock.results.map(({ value }) => value);
+  await Promise.all(runs);
+  expect(runs).toHaveLength(3);
+  const stored = (await tasksOf(folder)).map(({ text, isCompleted }) => `${text}: ${isCompleted}`).sort();
+  expect(stored).toEqual(['Call the bank: true', 'Paint it: true', 'Sand: true']);
+});
+
 test('a ticked box sets its rules off, an emptied one does not; the people concerned hear of it', async () => {
   const folder = await folderWith(
     [on('Task is Completed'), 'ADD_COMMENT', { text: 'Well done' }],
@@ -325,7 +357,7 @@ test('rules of somebody who was put out of the folder change nothing any more', 
   await be('Maya');
   await models.GoalModel.removeUserFromBoard(folder, theo);
   const kept = await save(folder, { text: 'Sign the lease', columnId: 1 });
-  await models.AutomationModel.checkAndRunBoardAutomations(kept, { isNewTask: true });
+  await models.AutomationModel.checkAndRunBoardAutomations(kept);
   expect(await tasksOf(folder)).toMatchObject([{ text: 'Sign the lease' }]);
 });
 
@@ -345,7 +377,7 @@ test('no rule gives a task to a colleague who has left: it would stand on nobody
   const add = async (text: string) => {
     await be('Maya');
     const made = await save(folder, { text, columnId: 1, usersArray: [me] });
-    await models.AutomationModel.checkAndRunBoardAutomations(made, { isNewTask: true });
+    await models.AutomationModel.checkAndRunBoardAutomations(made);
   };
   await add('Paint');
   await expect.poll(peopleOf).toContain(`Paint: ${uids.Theo}`);

@@ -42,20 +42,26 @@ import { getTaskAutomations, makersPutOut } from './automationRules';
  */
 const MOST_AT_ONCE = 30;
 
+interface Former {
+  /** The task as the person knew it; none for a new one. */
+  opened?: TaskRecord;
+  /** As it was stored. `TaskModel.saveOldTaskVersion` is called before each change, and gives it if it can. */
+  before?: Partial<TaskRecord>;
+}
+
 /**
- * For whoever has just stored a change of a project's task. Before storing it they call `TaskModel.saveOldTaskVersion`, and hand
- * on what it gave, or how they knew the task if it couldn't be kept: else every rule that the task fits would run again.
- * What the rules themselves change runs none. Nobody needs to wait.
+ * For whoever has just stored a change of a project's task. `task` is what they have made of it, without what others have changed
+ * meanwhile: by that a stranger could have somebody's own app delete their tasks. What the rules themselves change runs none.
+ * Nobody needs to wait.
  */
 export async function checkAndRunBoardAutomations(
   task: TaskRecord,
-  { isNewTask = false, before = null }: { isNewTask?: boolean; before?: Partial<TaskRecord> | null },
+  { opened, before = opened }: Former = {},
 ): Promise<void> {
   if (store.isOffline || isOfflineId(task.id)) return;
   try {
     const rules = await getTaskAutomations(task.goalId);
-    const isDue = (rule: AutomationRuleRecord, now: TaskRecord) => fires(rule, { task: now, before, isNew: isNewTask });
-    const fitting = rules.filter((rule) => isDue(rule, task));
+    const fitting = rules.filter((rule) => fires(rule, { task, before: opened }));
     if (!fitting.length) return;
     // Only pages of projects show rules. Elsewhere nobody could take away what somebody has left there.
     const folder = await models.GoalModel.getSingleGoal(task.goalId);
@@ -63,12 +69,12 @@ export async function checkAndRunBoardAutomations(
     const gone = await makersPutOut(task.goalId, fitting);
     const fired = fitting.filter(({ createdBy }) => !gone.has(createdBy));
     if (!fired.length) return;
-    // Whoever changed it may have had an old copy on the screen, and others have written their part since.
+    // The person may have had an old copy on the screen: others have made the same change before, or have undone it since.
     const present = await models.TaskModel.getSingleTask(task.id, task.goalId);
     if (!present) return;
     let current: TaskRecord = { ...present, goalId: task.goalId };
-    const wanted = fired.filter((rule) => isDue(rule, current)).slice(0, MOST_AT_ONCE);
-    const due = isNewTask ? wanted : await withoutBegun(task, wanted);
+    const wanted = fired.filter((rule) => fires(rule, { task: current, before })).slice(0, MOST_AT_ONCE);
+    const due = opened ? await withoutBegun(task, wanted) : wanted;
     // One after the other, as each goes on with what the last one left; and what takes the task away comes last.
     for (const rule of due.sort((a, b) => Number(removes(a)) - Number(removes(b)))) {
       current = await run(rule, current).catch(reported('running a rule', current));

@@ -55,20 +55,20 @@ interface CardMove {
 export async function moveCard({ folder, card, columnId, others, index }: CardMove): Promise<boolean> {
   const status = columnWithoutCards(folder, columnId);
   const column = others.toSpliced(index, 0, card);
-  let before: Partial<TaskRecord> = card;
+  const inColumn = { columnId, chosenTaskStatus: status };
+  let before: Partial<TaskRecord> | undefined;
   const first = async () => {
     // The card lands first: asking the backend takes a slow phone more than a frame.
     await painted();
     const saving = models.TaskModel.saveOldTaskVersion(card.id, folder.id);
-    const [kept] = await Promise.all([saving, readStatus(folder.id, columnId)]);
-    before = kept ?? card;
+    [before] = await Promise.all([saving, readStatus(folder.id, columnId)]);
   };
   const edits = makePlace(column, index).map((placed) => {
     if (placed.id !== card.id) {
       const opened = column.find(({ id }) => id === placed.id) ?? placed;
       return store.edit({ kind: 'task', opened, item: placed, how: 'edited' });
     }
-    const item = { ...placed, columnId, chosenTaskStatus: status };
+    const item = { ...placed, ...inColumn };
     return store.edit({ kind: 'task', opened: card, item, how: 'edited' }, first);
   });
   const moved = (await Promise.all(edits)).find((each) => each?.id === card.id);
@@ -76,7 +76,7 @@ export async function moveCard({ folder, card, columnId, others, index }: CardMo
   // The queue stores what was moved offline, and tells nobody.
   if (store.isOffline) return true;
   models.TaskModel.addTaskHistory(moved, `Moved task to ${status.title ?? ''}`);
-  void models.AutomationModel.checkAndRunBoardAutomations(moved, { before });
+  void models.AutomationModel.checkAndRunBoardAutomations({ ...card, ...inColumn }, { opened: card, before });
   return true;
 }
 

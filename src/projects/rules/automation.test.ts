@@ -53,14 +53,12 @@ test.each<[string, Filled, fits: Partial<TaskRecord>, not: Partial<TaskRecord>, 
   ['State', done, custom('state', 'Not Done'), custom('state', 'Open')],
 ])('%s %j sets its rule off when a task comes to fit it', (title, filled, fits, not, operator = 'CONTAINS') => {
   const { trigger } = ruleOf({ trigger: side(title, filled), operator });
-  const fires = (task: Partial<TaskRecord>, before: Partial<TaskRecord> | null, isNew = false) =>
-    isTriggered(trigger, { task, before, isNew });
+  const fires = (task: Partial<TaskRecord>, before?: Partial<TaskRecord>) => isTriggered(trigger, { task, before });
   expect(fires(fits, not)).toBe(true);
-  expect(fires(fits, null)).toBe(true);
-  expect(fires(fits, null, true)).toBe(true);
+  expect(fires(fits)).toBe(true);
   expect(fires({ ...fits, index: 3 }, fits)).toBe(false);
   expect(fires(not, fits)).toBe(false);
-  expect(fires(not, null, true)).toBe(false);
+  expect(fires(not)).toBe(false);
 });
 
 test('a copy of a repeating task has yet to be done', () => {
@@ -71,8 +69,8 @@ test('a copy of a repeating task has yet to be done', () => {
 
 test('a rule for new tasks leaves the others alone', () => {
   const { trigger } = ruleOf({ trigger: side('New Task is Added', null) });
-  expect(isTriggered(trigger, { task: {}, before: null, isNew: true })).toBe(true);
-  expect(isTriggered(trigger, { task: {}, before: null, isNew: false })).toBe(false);
+  expect(isTriggered(trigger, { task: {} })).toBe(true);
+  expect(isTriggered(trigger, { task: {}, before: {} })).toBe(false);
 });
 
 test.each<[AutomationActionType, string | null, Filled, Partial<TaskRecord> | null]>([

@@ -9,16 +9,15 @@ import {
 
 interface Change {
   task: Partial<TaskRecord>;
-  /** The stored task before the change; null where none was kept. */
-  before: Partial<TaskRecord> | null;
-  isNew: boolean;
+  /** None for a new one. */
+  before?: Partial<TaskRecord>;
 }
 
 /** A rule acts when the task comes to fit it, not whenever it fits. */
-export function isTriggered(trigger: AutomationTrigger, { task, before, isNew }: Change): boolean {
+export function isTriggered(trigger: AutomationTrigger, { task, before }: Change): boolean {
   if (!trigger.property) return false;
-  if (trigger.property.isOnCreateNew) return isNew;
-  return fits(trigger, task) && (isNew || !before || !fits(trigger, before));
+  if (trigger.property.isOnCreateNew) return !before;
+  return fits(trigger, task) && !(before && fits(trigger, before));
 }
 
 /** The task's field that a built-in property stands for. */

@@ -29,13 +29,17 @@ export interface Tick {
 
 /** A press on a task's box. Null: it is as before, and the person has been told why. */
 export async function onToggleTaskCompletionBox(tick: Tick): Promise<TaskRecord | null> {
-  let before: Partial<TaskRecord> = { ...tick.task, isCompleted: !tick.isCompleted };
+  const { task, isCompleted } = tick;
+  let before: Partial<TaskRecord> | undefined;
   const changed = await onMarkTaskAsCompleteGlobal(tick, async () => {
-    before = (await saveOldTaskVersion(tick.task.id, tick.task.goalId)) ?? before;
+    before = await saveOldTaskVersion(task.id, task.goalId);
   });
   if (!changed) return null;
-  addTaskHistory(changed, `Marked this task as ${tick.isCompleted ? 'completed' : 'Incomplete'}`);
-  if (changed.isCompleted) void models.AutomationModel.checkAndRunBoardAutomations(changed, { before });
+  addTaskHistory(changed, `Marked this task as ${isCompleted ? 'completed' : 'Incomplete'}`);
+  if (isCompleted && !task.isRecurrent) {
+    const opened = { ...task, isCompleted: false };
+    void models.AutomationModel.checkAndRunBoardAutomations({ ...task, isCompleted }, { opened, before });
+  }
   return changed;
 }
 

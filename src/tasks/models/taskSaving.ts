@@ -74,8 +74,7 @@ async function saveNew({ folder, task, awardPoints, movedFrom }: NewTask): Promi
   // The backend does the rest when it takes the queue over.
   if (isQueued || store.isOffline) return saved;
   tellOfNewTask(folder, saved, awardPoints);
-  if (folder.typeCode === BOARD_TYPE.PROJECT)
-    void models.AutomationModel.checkAndRunBoardAutomations(saved, { isNewTask: true });
+  if (folder.typeCode === BOARD_TYPE.PROJECT) void models.AutomationModel.checkAndRunBoardAutomations(record);
   return saved;
 }
 
@@ -114,14 +113,14 @@ async function saveEdit({ folder, task, stored }: EditToSave): Promise<TaskRecor
     isCompleted: false,
   };
   const isProject = folder.typeCode === BOARD_TYPE.PROJECT;
-  let before: Partial<TaskRecord> = stored;
+  let before: Partial<TaskRecord> | undefined;
   const keepOld = async () => {
-    if (isProject) before = (await saveOldTaskVersion(stored.id, folder.id)) ?? stored;
+    if (isProject) before = await saveOldTaskVersion(stored.id, folder.id);
   };
   const saved = await store.edit({ kind: 'task', opened: stored, item, how: 'edited' }, keepOld);
   if (!saved || store.isOffline || isOfflineId(stored.id) || hasLocalFile(item)) return saved;
   stampFolder(folder.id);
-  if (isProject) void models.AutomationModel.checkAndRunBoardAutomations(saved, { before });
+  if (isProject) void models.AutomationModel.checkAndRunBoardAutomations(item, { opened: edited, before });
   return saved;
 }
 
@@ -158,7 +157,10 @@ export async function onSaveSubTasks(task: TaskRecord, subTasks: SubTaskRecord[]
   return !!(await store.edit({ kind: 'task', opened: task, item: { ...task, subTasks }, how: 'edited' }));
 }
 
-/** Keeps the stored task as it was, so that automations can tell what a change changed, and gives it. */
+/**
+ * Gives the stored task as it was, so that no rule runs for what had been so already. It is kept as well: early apps go by that, and
+ * rules that have begun may do so anew.
+ */
 export async function saveOldTaskVersion(taskId: string, goalId: string): Promise<Partial<TaskRecord> | undefined> {
   if (!taskId || !goalId || store.isOffline) return undefined;
   const path = `goals/${goalId}/task/${taskId}`;
