@@ -174,10 +174,11 @@ export function useEditor(props: ItemEditorProps) {
   const finish = (saved: Item, written: Draft, changes: Partial<TaskRecord>): void => {
     if (item && !hasLocalFile(saved)) {
       // What has been saved also holds what others have changed meanwhile.
-      TaskModel.addChangesToHistory(item, { ...item, ...changes, id: saved.id, goalId: saved.goalId });
+      const own = { ...item, ...changes, id: saved.id, goalId: saved.goalId };
+      TaskModel.addChangesToHistory(item, own);
       // What the offline queue sends the backend tells when it takes it over.
       if (!store.isOffline)
-        TaskModel.onTaskAssignmentChanged(saved, item).catch((error) => report(error, 'telling new assignees'));
+        TaskModel.onTaskAssignmentChanged(own, item).catch((error) => report(error, 'telling new assignees'));
     }
     if (alertedUsersOf(saved).includes(store.userId ?? '') && device.os !== 'web') {
       // Somebody else's isn't among their own, by which the phone rings, until these are loaded anew.
