@@ -680,7 +680,7 @@ test.each([
   const tasks = Array.from({ length: 300 }, (_, n) => [`goals/bens/task/t${n}`, task({ text: 'x'.repeat(1000) })]);
   await planner.write({ ...folderOf('bens', [ben.uid, ann.uid], folder), ...Object.fromEntries(tasks) });
   // As many as hold something large at a time.
-  const others = Array.from({ length: 30 }, (_, n) => new HeldResult(`network ${n}`));
+  const others = Array.from({ length: 22 }, (_, n) => new HeldResult(`network ${n}`));
   await Promise.all(others.map((other) => other.add(300_000)));
   const found = ann.ask(name, { userId: ann.uid, isTasks: 'true' });
   await pause(200);

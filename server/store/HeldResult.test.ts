@@ -6,6 +6,9 @@ import { HeldResult } from './HeldResult';
 import { StoredDocument } from './StoredDocument';
 import { nextTurn } from './slices';
 
+/** As many as find a place for a large result at the same moment. */
+const homes = Array.from({ length: 11 }, (_, n) => `home${n}`);
+
 const documentOf = (letters: number) => [new StoredDocument('posts/1', 'x'.repeat(letters), 1, 1, null)];
 
 const large = function* () {
@@ -40,7 +43,7 @@ test('of many large results a few are held at once, and small ones wait for none
       result.letGo();
     }
   };
-  const many = Array.from({ length: 50 }, (_, n) => answer(n % 5 === 0, ['here', 'there', 'home'][n % 3] ?? ''));
+  const many = Array.from({ length: 50 }, (_, n) => answer(n % 5 === 0, `home${n}`));
   const small = new HeldResult('here');
   // biome-ignore lint/correctness/useYield: so small that nobody has to come in between
   await small.find(function* () {
@@ -51,12 +54,15 @@ test('of many large results a few are held at once, and small ones wait for none
   expect([answered, most]).toEqual([50, 3]);
 });
 
-test('however much two networks ask for, a third one finds a place', async () => {
-  const crowd = Array.from({ length: 50 }, (_, n) => new HeldResult(n % 2 ? 'here' : 'there'));
-  const found = crowd.map((result) => result.find(large));
-  await nextTurn();
-  const other = new HeldResult('home');
-  expect(await other.find(large)).toHaveLength(1);
+test.each([
+  ['large', large],
+  ['smaller', medium],
+])('however long fifty people in ten networks hold %s results, another one finds a place', async (_, search) => {
+  const crowd = Array.from({ length: 300 }, (_, n) => new HeldResult(`eve${n % 50}@home${n % 10}`));
+  const found = crowd.map((result) => result.find(search));
+  for (let turn = 0; turn < 500; turn++) await nextTurn();
+  const other = new HeldResult('office');
+  expect(await other.find(search)).toHaveLength(1);
   for (const result of [...crowd, other]) result.letGo();
   await Promise.all(found);
 });
@@ -141,7 +147,7 @@ test('a request that fails while it waits keeps nobody out', async () => {
 });
 
 test('who needs less while another search of theirs still waits keeps nobody out later', async () => {
-  const others = ['here', 'there', 'home'].map((network) => new HeldResult(network));
+  const others = homes.map((network) => new HeldResult(network));
   await Promise.all(others.map((result) => result.find(large)));
   const result = new HeldResult('office');
   const found = result.find(large);
@@ -150,8 +156,8 @@ test('who needs less while another search of theirs still waits keeps nobody out
   for (const other of others) other.letGo();
   await found;
   result.letGo();
-  const next = ['here', 'there', 'home'].map((network) => new HeldResult(network));
-  expect(await Promise.all(next.map((each) => each.find(large)))).toHaveLength(3);
+  const next = homes.map((network) => new HeldResult(network));
+  expect(await Promise.all(next.map((each) => each.find(large)))).toHaveLength(homes.length);
   for (const each of next) each.letGo();
 });
 

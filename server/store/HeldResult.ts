@@ -10,11 +10,14 @@ import { isBranch, ROOM_OF_BRANCH, ROOM_OF_LEAF, type TreeValue } from './treeVa
 
 type Result = (StoredDocument | null)[] | TreeValue | null;
 
+/** One more than somebody has who wants to keep all others out. */
+const NETWORKS = 11;
+
 /**
  * Who holds more letters than `beyond` needs a place. So some large results can't fill the memory, nor delay small ones.
- * Each network leaves others more than twice what it has. Whoever has hundreds of searches at work holds theirs for
- * minutes, as these wait for each other, and from two networks they would keep everybody out. So each person leaves their
- * colleagues more than they have.
+ * Whoever has found much and looks through far more, has hundreds of searches at work, or reads slowly, holds theirs for minutes. So
+ * there is one for each of `NETWORKS`, and of the others each network leaves more than twice what it has. And each person leaves
+ * their colleagues more than they have.
  *
  * One change in a folder has all read there who have it open, wherever they are. So a few networks do so at a time: else
  * people who read something else would wait until hundreds are done. `subject`: what is read.
@@ -50,16 +53,20 @@ class Places {
     const network = networkOfAsker(asker);
     const isNew = !this.takenBy(`${network} in ${subject}`);
     if (subject && isNew && this.takenBy(`networks in ${subject}`) >= this.mostInOne) return false;
-    return 3 * this.takenBy(`person ${asker}`) < this.free - 2 * this.takenBy(network);
+    const own = this.takenBy(network);
+    if (!own) return this.free > 0;
+    const rest = this.free - Math.max(0, NETWORKS - this.takenBy('networks'));
+    return 3 * this.takenBy(`person ${asker}`) < rest - 2 * own;
   }
 
   private count(asker: string, subject: string, by: 1 | -1): void {
     this.free -= by;
     const network = networkOfAsker(asker);
     const there = `${network} in ${subject}`;
-    const before = this.takenBy(there);
+    const [own, ownThere] = [this.takenBy(network), this.takenBy(there)];
     for (const who of [network, `person ${asker}`, there]) this.add(who, by);
-    if (!before || !this.takenBy(there)) this.add(`networks in ${subject}`, by);
+    if (!own || !this.takenBy(network)) this.add('networks', by);
+    if (!ownThere || !this.takenBy(there)) this.add(`networks in ${subject}`, by);
   }
 
   private takenBy = (who: string) => this.taken.get(who) ?? 0;
@@ -71,8 +78,9 @@ class Places {
   }
 }
 
-const [MANY, MUCH] = [256 * 1024, 5_000_000];
-const PLACES = [new Places(MANY, 30, 4), new Places(MUCH, 3, 2)];
+const [MANY, MUCH, HUGE] = [256 * 1024, 5_000_000, 12_000_000];
+/** All together hold 300 million letters: a small machine has no room for more. */
+const PLACES = [new Places(MANY, 22, 4), new Places(MUCH, NETWORKS, 2), new Places(HUGE, 3, 2)];
 /** Networks that read the same at the same moment, however little that is. */
 const crowds = new Places(0, Number.POSITIVE_INFINITY, 4);
 /** A channel gives up clients for whom much more is waiting, and they would ask again for ever. */

@@ -560,7 +560,7 @@ test.each([
     change.set('goals/g1/task/long', { text: 'x'.repeat(300_000), isCompleted: false });
   });
   // As many as hold something large at a time.
-  const others = Array.from({ length: 30 }, (_, n) => new HeldResult(`network ${n}`));
+  const others = Array.from({ length: 22 }, (_, n) => new HeldResult(`network ${n}`));
   await Promise.all(others.map((other) => other.add(300_000)));
   const query = JSON.stringify({ structuredQuery: { from: [{ collectionId: 'task' }] } });
   const asked = [

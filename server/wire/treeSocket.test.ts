@@ -119,7 +119,7 @@ test('who is put out while they wait for a large board gets none of it', async (
   setDocument(`goals/g1/users/${ben.uid}`, { status: 'ACCEPTED', invitedBy: ann.uid });
   await ann.tree.ref('g1/board/nodesAndConnections').set('x'.repeat(300_000));
   // As many as hold something large at a time.
-  const others = Array.from({ length: 30 }, (_, n) => new HeldResult(`network ${n}`));
+  const others = Array.from({ length: 22 }, (_, n) => new HeldResult(`network ${n}`));
   await Promise.all(others.map((other) => other.add(300_000)));
   const board = ben.tree.ref('g1/board').get();
   await pause(200);
