@@ -1,8 +1,9 @@
 import type { Limited } from '../limits';
+import { endMembership } from './closedFolders';
 import { notifyFolder, notifyPerson, notifyPostFollowers, notifyThread, readAllNotices } from './notices';
 import type { Effect } from './QueuedDocument';
 import { sendCalendarMail, sendRequestedMail } from './requestedMails';
-import { takeTalksAlong, takeTalksOfLeaver } from './talksLeftBehind';
+import { takeTalksAlong } from './talksLeftBehind';
 
 export interface Queue {
   effect: Effect;
@@ -22,7 +23,7 @@ export const queues: Record<string, Queue> = {
   email_notifications: { effect: sendRequestedMail, limit: 'mailOfWriter' },
   ics_email_notifications: { effect: sendCalendarMail, limit: 'mailOfWriter' },
   backend_deleted_folders: { effect: takeTalksAlong, isForMany: true },
-  backend_left_folders: { effect: takeTalksOfLeaver, isForMany: true },
+  backend_left_folders: { effect: endMembership, isForMany: true },
 };
 
 export const queueOf = (path: string): Queue | undefined => {

@@ -33,6 +33,7 @@ import {
   tellHiddenAuthors,
 } from './authors';
 import { boundAwards } from './awards';
+import { putOutStrangers } from './closedFolders';
 import { followPeople } from './comingAndGoing';
 import { startDelivery } from './delivery';
 import { keepFirstRecord } from './firstRecord';
@@ -107,6 +108,8 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   // First, or its person would have left their team.
   keepFirstRecord(backend);
   followPeople(backend);
+  // By then it is counted who is there.
+  putOutStrangers(backend);
   keepFollowedHabits(backend);
   keepFollowersDays(backend);
   tellLatestOfPhone(backend);
