@@ -14,7 +14,7 @@ async function crew(build: 'preview' | 'web') {
   const { page, backend, close } = await openHome(build, '/', {
     before: async (backend, maya) => {
       mayasId = await writeAs(backend, maya, (uid) => ownFolder('Shed', uid));
-      const theosId = await writeAs(backend, theo, (uid) => ownFolder('Boat', uid, { access_level: 'PUBLIC' }));
+      const theosId = await writeAs(backend, theo, (uid) => ownFolder('Boat', uid, { isSharedByLink: true }));
       await writeAs(backend, maya, (uid) => joinedFolder('Boat', uid, theosId));
       await writeAs(backend, theo, (uid) => ({
         'goals/Boat': { ...ownFolder('Boat', uid)['goals/Boat'], typeCode: 3, columns, customFields },

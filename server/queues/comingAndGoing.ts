@@ -36,10 +36,12 @@ export function followPeople(stores: Stores): void {
     for (const change of changes) writes.push(...endingNotice(change, writer, documents));
     if (writer) {
       writes.push(...endsOfRemovals(changes, writer, stores));
+      // Together: a hundred whom somebody asks into their team at once may each have thousands in theirs.
+      const counted = { ...stores, documents: { ...documents, look: evidenceIn(documents).look } };
       for (const change of changes) {
         demandReceiver(change, writer, stores);
         writes.push(
-          ...consequences(change, writer, stores),
+          ...consequences(change, writer, counted),
           ...agreement(change, writer, stores),
           ...firstInvitation(change, writer, documents),
           ...formerGuest(change, stores),

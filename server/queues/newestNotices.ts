@@ -49,7 +49,7 @@ export function keepNewestNotices({ database, documents }: Pick<Backend, 'databa
       const known = (documents.look(list)?.notices ?? []) as string[];
       const told = [...known.filter((each) => each !== id), id];
       const pathOf = (each: string) => `users/${reader}/notifications/${each}`;
-      const notices = newestOfEach(told, tellers.most, (each) => documents.look(pathOf(each)));
+      const notices = newestOfEach(told, tellers.most, (each) => evidence.look(pathOf(each)));
       const old = told.filter((each) => !notices.includes(each));
       documents.commit([
         ...old.map((each) => ({ kind: 'delete', path: pathOf(each) }) as const),
@@ -65,15 +65,21 @@ export function keepNewestNotices({ database, documents }: Pick<Backend, 'databa
  */
 function newestOfEach(notices: readonly string[], most: number, look: (notice: string) => Plain | null): string[] {
   if (notices.length <= most) return [...notices];
-  // Their reader has deleted the others.
-  const there = notices.filter(look);
-  const groups = [...groupsOf(there, (each) => `${look(each)?.userId}`).values()];
-  const left = new Set(there);
+  let groups: string[][];
+  try {
+    // Their reader has deleted the others.
+    const there = notices.filter(look);
+    groups = [...groupsOf(there, (each) => `${look(each)?.userId}`).values()];
+  } catch {
+    // Hundreds are told at once, and it takes too long to find out.
+    return notices.slice(-most);
+  }
+  const left = new Set(groups.flat());
   while (left.size > most) {
     const largest = groups.reduce((one, other) => (other.length > one.length ? other : one));
     left.delete(largest.shift() as string);
   }
-  return [...left];
+  return notices.filter((each) => left.has(each));
 }
 
 function tellersOf(

@@ -136,7 +136,10 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   let isComing = false;
   /** What each person's last write took. After a large one theirs go alone, or others would hear of their own as late. */
   const took = new Recent<number>(MOST_KNOWN, () => 1);
-  const isSmall = ({ asker }: Pick<Waiting, 'asker'>) => (took.get(asker) ?? 0) <= MOST_MILLISECONDS;
+  /** The same of each network's last newcomer: with a new account for each one would have all large ones pass for small. */
+  const newcomerTook = new Recent<number>(MOST_KNOWN, () => 1);
+  const isSmall = ({ asker }: Pick<Waiting, 'asker'>) =>
+    (took.get(asker) ?? newcomerTook.get(networkOfAsker(asker)) ?? 0) <= MOST_MILLISECONDS;
   /**
    * What follows a write is done at once, also after many together: where thousands of pages hear of each, dozens would keep everybody
    * waiting for seconds. So what that took lately in a network counts for its next ones.
@@ -252,6 +255,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
     } finally {
       network = NOBODYS;
       const passed = stop();
+      if (took.get(waiting.asker) === undefined) newcomerTook.set(networkOfAsker(waiting.asker), passed);
       took.set(waiting.asker, passed);
       queue.note(waiting.asker, passed);
     }
