@@ -179,7 +179,7 @@ test.each<[string, (mayasId: string) => Record<string, null>]>([
   ['has come by themself into a folder that is closed', () => ({})],
 ])('who %s while they read its chat on a phone goes back to a closed one', async (_, alsoGone) => {
   const theo = newcomer('Theo Marsh', 'web').person;
-  const shared = { access_level: 'PUBLIC', typeCode: 1 };
+  const shared = { isSharedByLink: true, typeCode: 1 };
   const { page, backend, person, close } = await openHome('preview', '/', {
     async before(backend, maya) {
       const theosId = await writeAs(backend, theo, (uid) => ownFolder('alps', uid, shared));
@@ -192,7 +192,7 @@ test.each<[string, (mayasId: string) => Record<string, null>]>([
   await button(page, 'Comments').click();
   await page.getByPlaceholder('Type something...').waitFor();
   const mayasId = await writeAs(backend, person, () => ({}));
-  const closed = { ...shared, access_level: 'PRIVATE' };
+  const closed = { ...shared, isSharedByLink: false };
   await writeAs(backend, theo, (uid) => ({ ...ownFolder('alps', uid, closed), ...alsoGone(mayasId) }));
   // The phone hears of it meanwhile.
   await pause(page, 2000);

@@ -505,8 +505,8 @@ test.each(['is put out of', 'leaves'])(
 
     await join(eve, old);
     await (how === 'leaves' ? eve : ann).store.doc(`${old}/users/${eve.uid}`).delete();
-    await join(eve, next);
     await lee.store.doc(next).update({ isSharedByLink: false });
+    server.backend.documents.commit([mergeOf(`${next}/users/${eve.uid}`, { status: 'ACCEPTED', invitedBy: lee.uid })]);
     await lee.store.doc(`${old}/users/${lee.uid}`).delete();
     const left = () => server.backend.data.find({ collection: 'backend_left_folders' });
     await expect.poll(left).toEqual([]);

@@ -73,6 +73,11 @@ test.each<[string, Plain, () => Promise<boolean>]>([
     () => write(ann, 'goals/garden', { access_level: 'PRIVATE' }),
   ],
   ['is made private by a phone’s queue', { access_level: 'PUBLIC' }, fromQueue(PRIVATE)],
+  [
+    'is no longer shared by link',
+    { isSharedByLink: true },
+    () => write(ann, 'goals/garden', { isSharedByLink: false }),
+  ],
 ])('a folder that %s keeps whom its owner knows, and nobody else', async (_, how, close) => {
   await openGarden(how);
   expect(await everybody()).toEqual([true, true, true, true, true]);
@@ -93,12 +98,9 @@ test.each<[string, Plain, () => Promise<boolean>]>([
   expect(await planner.data.read('goals/garden')).toMatchObject({ totalUsers: 5 });
 });
 
-test.each([
-  ['stays shared by link', { access_level: 'PUBLIC', isSharedByLink: true }, { access_level: 'PRIVATE' }],
-  ['was never open to all', { isSharedByLink: true }, { isSharedByLink: false }],
-])('a folder that %s keeps all who are there', async (_, how, closed) => {
-  await openGarden(how);
-  await write(ann, 'goals/garden', closed);
+test('a folder that stays shared by link keeps all who are there', async () => {
+  await openGarden({ access_level: 'PUBLIC', isSharedByLink: true });
+  await write(ann, 'goals/garden', { access_level: 'PRIVATE' });
   expect(await everybody()).toEqual([true, true, true, true, true]);
 });
 

@@ -21,10 +21,9 @@ const FEW = 100;
 const MOST_LETTERS = 1_000_000;
 
 /**
- * Anybody joins a folder that is open to all. When it is closed they are out by the same commit, or they would read on there, and
- * delete what others have made. They aren't barred: once it is open again, they may come again. Who is there is looked through bit by
- * bit if there are thousands; until then their records count for nothing. Whoever came by the link of one that was never open to all
- * got that from its people, and stays when they stop sharing it.
+ * Anybody joins a folder that is open to all, and whoever has its link one that is shared by it. When it is closed they are out by
+ * the same commit, or they would read on there, and delete what others have made. They aren't barred: once it is open again, they
+ * may come again. Who is there is looked through bit by bit if there are thousands; until then their records count for nothing.
  */
 export function putOutStrangers(stores: Stores): void {
   const { data, database, documents } = stores;
@@ -37,9 +36,8 @@ export function putOutStrangers(stores: Stores): void {
     const end = performance.now() + MOST_AT_ONCE;
     for (const { path, before, after } of changes) {
       if (!before || !after || !isFolderPath(path)) continue;
-      const isOpen = isOpenToAll(after.plain);
-      const isChanged = isOpen ? !isOpenToAll(before.plain) : before.plain.access_level === 'PUBLIC';
-      if (!isChanged) continue;
+      const [wasOpen, isOpen] = [before, after].map(({ plain }) => isOpenToAll(plain));
+      if (wasOpen === isOpen) continue;
       const closing = closingPath(folderIdIn(path));
       documents.commit([isOpen ? { kind: 'delete', path: closing } : setOf(closing, {})]);
       if (!isOpen) putOutSome(stores, folderIdIn(path), end);

@@ -41,7 +41,7 @@ export function saveTitleAndPrivacy(
 /** Anybody may read the folder by its link from now on, and join it. Only its owner can begin and end that. */
 export const shareByLink = (folder: GoalRecord): Promise<boolean> =>
   saveFolder(folder, { ...OPENING, isSharedByLink: true });
-export const stopSharing = (folder: GoalRecord): Promise<boolean> => saveFolder(folder, { isSharedByLink: false });
+export const stopSharing = (folder: GoalRecord): Promise<boolean> => closeFolder(folder, { isSharedByLink: false });
 
 /** Stores their order. Rejects when one can't be stored; the others may be by then. */
 export async function arrangeFolders(order: readonly { id: string; index: number }[]): Promise<void> {
