@@ -174,16 +174,14 @@ test('what the owner changes elsewhere is not overwritten, and members see that 
   await button(other.page, /^regatta/).waitFor({ state: 'detached' });
 });
 
-test.each<[string, (mayasId: string) => Record<string, null>]>([
-  ['is put out of a folder', (mayasId) => ({ [`goals/alps/users/${mayasId}`]: null })],
-  ['has come by themself into a folder that is closed', () => ({})],
-])('who %s while they read its chat on a phone goes back to a closed one', async (_, alsoGone) => {
+test('who is put out of a folder while they read its chat on a phone goes back to a closed one', async () => {
   const theo = newcomer('Theo Marsh', 'web').person;
-  const shared = { isSharedByLink: true, typeCode: 1 };
   const { page, backend, person, close } = await openHome('preview', '/', {
     async before(backend, maya) {
+      const shared = { isSharedByLink: true, typeCode: 1 };
       const theosId = await writeAs(backend, theo, (uid) => ownFolder('alps', uid, shared));
       await writeAs(backend, maya, (uid) => joinedFolder('alps', uid, theosId));
+      await writeAs(backend, theo, (uid) => ownFolder('alps', uid, { ...shared, isSharedByLink: false }));
     },
   });
   onTestFinished(close);
@@ -192,8 +190,7 @@ test.each<[string, (mayasId: string) => Record<string, null>]>([
   await button(page, 'Comments').click();
   await page.getByPlaceholder('Type something...').waitFor();
   const mayasId = await writeAs(backend, person, () => ({}));
-  const closed = { ...shared, isSharedByLink: false };
-  await writeAs(backend, theo, (uid) => ({ ...ownFolder('alps', uid, closed), ...alsoGone(mayasId) }));
+  await writeAs(backend, theo, () => ({ [`goals/alps/users/${mayasId}`]: null }));
   // The phone hears of it meanwhile.
   await pause(page, 2000);
   await page.evaluate(() => sim.app.back());

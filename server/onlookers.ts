@@ -260,9 +260,6 @@ async function closeOwn(data: Data, uid: string, but?: ReadonlySet<string>): Pro
 
 async function closeFolder(data: Data, id: string, uid: string): Promise<string[]> {
   const path = `goals/${id}`;
-  // Those who had joined by themselves are out as soon as it is closed, and would come in again once it is open.
-  const members: string[] = [];
-  for await (const some of data.pathsIn(`${path}/users`)) members.push(...some.map(idAt).filter((id) => id !== uid));
   // First its door: who is put out could come in again. Nor does it stand for one of theirs any more.
   const folder = await data.look(path);
   if (folder && (isOpenToAll(folder) || folder.ownerGoalId))
@@ -270,6 +267,8 @@ async function closeFolder(data: Data, id: string, uid: string): Promise<string[
       const isPrivate = { isSharedByLink: false, access_level: 'PRIVATE', ownerGoalId: undefined };
       if (await change.look(path)) change.merge(path, isPrivate);
     });
+  const members: string[] = [];
+  for await (const some of data.pathsIn(`${path}/users`)) members.push(...some.map(idAt).filter((id) => id !== uid));
   if (!members.length) return [];
   await eachOf(members, (member) =>
     data.change(async (change) => {

@@ -505,8 +505,8 @@ test.each(['is put out of', 'leaves'])(
 
     await join(eve, old);
     await (how === 'leaves' ? eve : ann).store.doc(`${old}/users/${eve.uid}`).delete();
+    await join(eve, next);
     await lee.store.doc(next).update({ isSharedByLink: false });
-    server.backend.documents.commit([mergeOf(`${next}/users/${eve.uid}`, { status: 'ACCEPTED', invitedBy: lee.uid })]);
     await lee.store.doc(`${old}/users/${lee.uid}`).delete();
     const left = () => server.backend.data.find({ collection: 'backend_left_folders' });
     await expect.poll(left).toEqual([]);
@@ -887,7 +887,7 @@ test('whoever joined a public folder shows nothing of their day, also once it is
   expect(await busyTimes(ann, eve)).toBe(403);
   await ann.store.doc('goals/run').update({ access_level: 'PRIVATE' });
   expect(await busyTimes(ann, eve)).toBe(403);
-  await expect(place.set({ status: 'ACCEPTED', invitedBy: ann.uid })).rejects.toThrow(/permission/i);
+  await expect(place.update({ invitedBy: ann.uid })).rejects.toThrow(/permission/i);
 });
 
 test('who was asked into a public folder by somebody who only joined it is no friend of its owner', async () => {

@@ -17,14 +17,8 @@ export function nameOf(look: Look, uid: string): string {
 }
 
 /** A deleted folder's records stay, but they make nobody a member: what lies there is closed to all. */
-const recordIn = (look: Look, folderId: string, uid: string): Plain =>
-  (look(`goals/${folderId}`) && look(`goals/${folderId}/users/${uid}`)) ?? {};
-
-function statusIn(look: Look, folderId: string, uid: string): unknown {
-  const { status } = recordIn(look, folderId, uid);
-  const isOut = status && look(closingPath(folderId)) !== null && !isKnownIn(look, folderId, uid);
-  return isOut ? null : status;
-}
+const statusIn = (look: Look, folderId: string, uid: string): unknown =>
+  look(`goals/${folderId}`) && look(`goals/${folderId}/users/${uid}`)?.status;
 
 /** The owner's own record comes a moment after the folder; until then the folder itself tells. */
 export function isMember(look: Look, folderId: string, uid: string): boolean {
@@ -70,42 +64,28 @@ export const areTeammates = (look: Look, a: string, b: string): boolean =>
   look(teamPath(a, b)) !== null && look(teamPath(b, a)) !== null;
 
 /** By the owner's, or by that of somebody who came in this way: who joined an open folder asks in their own name. */
-export const cameByInvitation = (look: Look, folderId: string, uid: string): boolean =>
-  isAskedInBy(look, folderId, { uid, isAgreed: true }, (person) => isOwner(look, folderId, person));
-
-/**
- * Whom its owner has asked in or has in their team, and whom these have asked in, also if they haven't answered yet. Anybody else
- * joins a folder that is open to all by a single request.
- */
-export function isKnownIn(look: Look, folderId: string, uid: string): boolean {
-  const owner = look(`goals/${folderId}`)?.userId;
-  const isHost = (person: string) => person === owner || (isId(owner) && areTeammates(look, owner, person));
-  return isAskedInBy(look, folderId, { uid, isAgreed: false }, isHost);
-}
-
-function isAskedInBy(
-  look: Look,
-  folderId: string,
-  { uid, isAgreed }: { uid: string; isAgreed: boolean },
-  isHost: (person: string) => boolean,
-): boolean {
+export function cameByInvitation(look: Look, folderId: string, uid: string): boolean {
   const passed = new Set<string>();
   let person: unknown = uid;
   // Two who joined may have asked each other.
   while (isId(person) && !passed.has(person)) {
-    if (isHost(person)) return true;
-    const { status, invitedBy = null } = recordIn(look, folderId, person);
-    const isIn = status === 'ACCEPTED' || (status === 'PENDING' && person === uid && !isAgreed);
+    if (isOwner(look, folderId, person)) return true;
+    const isIn = statusIn(look, folderId, person) === 'ACCEPTED';
+    const invitedBy = isIn ? look(`goals/${folderId}/users/${person}`)?.invitedBy : null;
     passed.add(person);
     // Whom they have brought along stays a guest when they leave, but not when they are put out: it may be themself.
     const isGuide = person !== uid && look(removalPath(folderId, person)) === null;
-    person = (isIn ? invitedBy : null) ?? (isGuide ? look(formerGuestPath(folderId, person))?.invitedBy : null);
+    person = invitedBy ?? (isGuide ? look(formerGuestPath(folderId, person))?.invitedBy : null);
   }
   return false;
 }
 
-export const isStrangerIn = (look: Look, folderId: string, uid: string): boolean =>
-  look(`goals/${folderId}`)?.access_level === 'PUBLIC' && !isKnownIn(look, folderId, uid);
+/** Anybody joins a folder that is open to all by a single request. Whom its owner has in their team they know all the same. */
+export function isStrangerIn(look: Look, folderId: string, uid: string): boolean {
+  const folder = look(`goals/${folderId}`);
+  if (folder?.access_level !== 'PUBLIC' || cameByInvitation(look, folderId, uid)) return false;
+  return !isId(folder.userId) || !areTeammates(look, folder.userId, uid);
+}
 
 /** Who has asked somebody in who came before they had proven their address. */
 export const unprovenInvitations = (uid: string): string => `users/${uid}/unproven_invitations`;
@@ -130,13 +110,6 @@ export const formerGuestPath = (folderId: string, uid: string): string => `goals
 
 /** Says that the owner would like to have the other one in their team. Together with its counterpart both are in it. */
 export const teamPath = (owner: string, other: string): string => `teams/${owner}_${other}`;
-
-/**
- * Says that a folder was closed to whom its owner doesn't know, and that some of their records are still there: these make nobody
- * a member any more.
- */
-export const CLOSINGS = 'backend_closed_folders';
-export const closingPath = (folderId: string): string => `${CLOSINGS}/${folderId}`;
 
 /** The backend notes who was put out of a folder, and who left a team: others can't bring them back. */
 export const removalPath = (folderId: string, uid: string): string => `goals/${folderId}/removed/${uid}`;

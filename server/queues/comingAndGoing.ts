@@ -189,7 +189,10 @@ function missingLink({ path, before, after }: Change, writer: string, documents:
 
 /** Apps ask one at a time. Each hears of it, by several writes for which everybody else waits. */
 const MOST_ASKED = 100;
-/** By somebody who came by the folder's link, and who haven't answered yet: as long as that opens it, its owner takes away each by itself. */
+/**
+ * By somebody who came by the folder's link, and who haven't answered yet. They can read it also once it is closed and that one
+ * has left, and its owner takes away each by itself.
+ */
 const MOST_OF_VISITOR = 50;
 
 const noticeTo = /^users\/([^/]+)\/notifications\/([^/]+)$/;

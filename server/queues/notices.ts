@@ -2,11 +2,10 @@ import type { AttachmentNotificationType } from '@/social/records';
 import { honestNotice } from '@/translations/rules/ruleNotice';
 import { areLinked, askData } from '../access/askData';
 import type { Plain } from '../access/caller';
-import { areTeammates, cameByInvitation, closingPath, isId, isMember } from '../access/people';
+import { areTeammates, cameByInvitation, isId } from '../access/people';
 import { hearsAgain, mayRing, mayRingAgain, mayRingAmongOthers, mayRingForFriend } from '../limits';
 import type { Change, Find } from '../store/Data';
 import { upTo } from '../store/Room';
-import { eachOf } from '../store/slices';
 import { Reference } from '../store/values';
 import { placeOfNews } from './newsPlaces';
 import { push, senderName } from './push';
@@ -55,15 +54,13 @@ interface Audience {
   without: unknown[];
   /** Who is behind this one is still to hear of it. */
   toldUntil: unknown;
-  /** Whether it is for them, too. */
-  mayHear?(uid: string): Promise<boolean>;
 }
 
 /** Tells the next ones, and answers until whom if there are more. */
 async function notifyNext(
   change: Change,
   call: QueueCall,
-  { collection, where, without, toldUntil, mayHear = async () => true }: Audience,
+  { collection, where, without, toldUntil }: Audience,
   notice: Notice,
 ): Promise<Plain | undefined> {
   const rest: typeof where = isId(toldUntil) ? [['__name__', '>', new Reference(`${collection}/${toldUntil}`)]] : [];
@@ -74,9 +71,8 @@ async function notifyNext(
   };
   const many = await next(MOST_TOGETHER);
   const { found, limit } = many.mayLack ? await next(FEW) : many;
-  const others = found.map(({ id }) => id).filter((id) => !without.includes(id));
-  const to = await eachOf(others, async (id) => ((await mayHear(id)) ? id : []));
-  await notify(change, call, to.flat(), notice);
+  const to = found.map(({ id }) => id).filter((id) => !without.includes(id));
+  await notify(change, call, to, notice);
   return found.length === limit ? { toldUntil: found.at(-1)?.id } : undefined;
 }
 
@@ -161,10 +157,6 @@ export const notifyFolder: Effect = async (change, queued, call) => {
     where: [['status', 'in', ['OWNER', 'ACCEPTED']]],
     without: [call.writer, folder.userId],
     toldUntil,
-    // Thousands who are out of a closed folder still have their records there for a moment.
-    ...((await change.look(closingPath(String(goalId)))) && {
-      mayHear: (uid: string) => askData(change, (look) => isMember(look, String(goalId), uid)),
-    }),
   };
   return notifyNext(change, call, audience, notice);
 };

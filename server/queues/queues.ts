@@ -1,9 +1,8 @@
 import type { Limited } from '../limits';
-import { endMembership } from './closedFolders';
 import { notifyFolder, notifyPerson, notifyPostFollowers, notifyThread, readAllNotices } from './notices';
 import type { Effect } from './QueuedDocument';
 import { sendCalendarMail, sendRequestedMail } from './requestedMails';
-import { takeTalksAlong } from './talksLeftBehind';
+import { takeTalksAlong, takeTalksOfLeaver } from './talksLeftBehind';
 
 export interface Queue {
   effect: Effect;
@@ -23,7 +22,7 @@ export const queues: Record<string, Queue> = {
   email_notifications: { effect: sendRequestedMail, limit: 'mailOfWriter' },
   ics_email_notifications: { effect: sendCalendarMail, limit: 'mailOfWriter' },
   backend_deleted_folders: { effect: takeTalksAlong, isForMany: true },
-  backend_left_folders: { effect: endMembership, isForMany: true },
+  backend_left_folders: { effect: takeTalksOfLeaver, isForMany: true },
 };
 
 export const queueOf = (path: string): Queue | undefined => {

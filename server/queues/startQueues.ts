@@ -33,7 +33,6 @@ import {
   tellHiddenAuthors,
 } from './authors';
 import { boundAwards } from './awards';
-import { putOutStrangers } from './closedFolders';
 import { followPeople } from './comingAndGoing';
 import { startDelivery } from './delivery';
 import { keepFirstRecord } from './firstRecord';
@@ -108,8 +107,6 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   // First, or its person would have left their team.
   keepFirstRecord(backend);
   followPeople(backend);
-  // By then it is counted who is there.
-  putOutStrangers(backend);
   keepFollowedHabits(backend);
   keepFollowersDays(backend);
   tellLatestOfPhone(backend);

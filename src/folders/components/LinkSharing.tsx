@@ -1,6 +1,5 @@
 import { FormButton } from '@/forms/components/FormButton';
 import { FormLabel, FormSection } from '@/forms/components/formRows';
-import { showGlobalConfirm } from '@/kit/models/showGlobalConfirm';
 import { Ntrans } from '@/translations/Ntrans';
 import { GoalModel } from '../models/GoalModel';
 import type { GoalRecord } from '../records';
@@ -16,14 +15,8 @@ interface LinkSharingProps {
 /** Says that others come in by the link while they do, and lets the owner end it. */
 export function LinkSharing({ folder, save }: LinkSharingProps) {
   if (!folder.isSharedByLink) return null;
+  const stop = () => void save?.({ isSharedByLink: false }, GoalModel.stopSharing(folder));
   const text = Ntrans.getT(t.stop_sharing);
-  const stopNow = () => void save?.({ isSharedByLink: false }, GoalModel.stopSharing(folder));
-  // Whoever has come by the link is out then.
-  const isForOthers = (folder.totalUsers ?? 1) > 1 && folder.access_level !== 'PUBLIC';
-  const stop = () =>
-    isForOthers
-      ? showGlobalConfirm({ title: text, message: Ntrans.getT(t.private_desc_wizard), okTitle: text, onOk: stopNow })
-      : stopNow();
   return (
     <FormSection>
       <FormLabel text={Ntrans.getT(t.anyone_with_link)} />

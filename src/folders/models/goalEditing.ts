@@ -4,7 +4,6 @@ import type { DayNumber } from '@/dates/rules/days';
 import { store } from '@/store/store';
 import type { GoalMemberRecord, GoalRecord } from '../records';
 import { deadlineOn } from '../rules/deadline';
-import { showCounts } from './goalReads';
 
 const moveDeadlineEvent = whenCalled(() => import('./deadlineEvent'), 'moveDeadlineEvent');
 
@@ -21,27 +20,20 @@ export async function saveFolder(folder: GoalRecord, fields: Fields): Promise<bo
 /** Strangers may read the folder from now on. Earlier apps have left there what was said last in its chat. */
 const OPENING = { latestComment: null };
 
-/** Those who had come by themselves are out with that. By how many are left, lists tell whether a folder is private. */
-async function closeFolder(folder: GoalRecord, fields: Fields): Promise<boolean> {
-  const isSaved = await saveFolder(folder, fields);
-  if (isSaved && !store.isOffline) await showCounts(folder.id);
-  return isSaved;
-}
-
 /** A folder that becomes private is open to nobody who only has its link. */
 export function saveTitleAndPrivacy(
   folder: GoalRecord,
   { title, access_level }: Required<Pick<GoalRecord, 'title' | 'access_level'>>,
 ): Promise<boolean> {
   const isClosing = folder.access_level === 'PUBLIC' && access_level === 'PRIVATE';
-  if (isClosing) return closeFolder(folder, { title, access_level, isSharedByLink: false });
-  return saveFolder(folder, { title, access_level, ...(access_level === 'PUBLIC' && OPENING) });
+  const more = isClosing ? { isSharedByLink: false } : access_level === 'PUBLIC' && OPENING;
+  return saveFolder(folder, { title, access_level, ...more });
 }
 
 /** Anybody may read the folder by its link from now on, and join it. Only its owner can begin and end that. */
 export const shareByLink = (folder: GoalRecord): Promise<boolean> =>
   saveFolder(folder, { ...OPENING, isSharedByLink: true });
-export const stopSharing = (folder: GoalRecord): Promise<boolean> => closeFolder(folder, { isSharedByLink: false });
+export const stopSharing = (folder: GoalRecord): Promise<boolean> => saveFolder(folder, { isSharedByLink: false });
 
 /** Stores their order. Rejects when one can't be stored; the others may be by then. */
 export async function arrangeFolders(order: readonly { id: string; index: number }[]): Promise<void> {

@@ -348,7 +348,7 @@ test('the deadline of a folder that somebody has left, or was put out of, leaves
   const [left, shut] = folders as [GoalRecord, GoalRecord];
   await GoalModel.onLeaveGoal(await visit(left));
   await be('maya');
-  for (const folder of [left, shut]) await GoalModel.stopSharing(await visit(folder));
+  for (const folder of folders) await GoalModel.stopSharing(await visit(folder));
   await GoalModel.removeUserFromBoard(await visit(shut), uids.theo ?? '');
   await be('theo');
   await GoalModel.followDeadlines();

@@ -15,13 +15,13 @@ type Others = 'nobody' | 'theo' | 'theo, who was asked' | 'whoever has the link'
 async function makeFolder(others: Others = 'nobody'): Promise<GoalRecord> {
   const { GoalModel, NotificationModel } = models;
   const folder = (await GoalModel.createInitialGoalOnSignup({ title: `With ${others}` })) as GoalRecord;
-  if (others.startsWith('theo')) await GoalModel.invite({ id: uids.theo, name: 'theo' } as UserRecord, folder);
-  if (others === 'whoever has the link') await GoalModel.shareByLink(folder);
+  if (others === 'theo, who was asked') await GoalModel.invite({ id: uids.theo, name: 'theo' } as UserRecord, folder);
+  if (others === 'theo' || others === 'whoever has the link') await GoalModel.shareByLink(folder);
   if (others !== 'theo') return folder;
   await be('theo');
-  await prove();
   await NotificationModel.joinGoal({ folder, inviterId: uids.maya ?? '' });
   await be('maya');
+  expect(await GoalModel.stopSharing({ ...folder, isSharedByLink: true })).toBe(true);
   return folder;
 }
 
