@@ -1287,7 +1287,10 @@ test('whoever owns a folder keeps nobody from opening or leaving it by what apps
 test('members speak for nobody else by tasks and notes, whoever made them and wherever these go', async () => {
   const folders = ['wall', 'attic2'];
   for (const id of folders) await makeFolder(id, { isSharedByLink: true });
-  for (const id of folders) await eve.store.doc(`goals/${id}/users/${eve.uid}`).set({ status: 'ACCEPTED' });
+  const places = folders.map((id) => eve.store.doc(`goals/${id}/users/${eve.uid}`));
+  // She may have been there while it was open to all.
+  for (const place of places) await place.delete();
+  for (const place of places) await place.set({ status: 'ACCEPTED' });
   const at = (path: string, who = eve) => who.store.doc(path.replace(/^(?!archived)/, 'goals/'));
   /** Who made it, has changed it last and has archived it. */
   const doersOf = async (path: string) => {

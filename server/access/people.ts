@@ -80,11 +80,11 @@ export function cameByInvitation(look: Look, folderId: string, uid: string): boo
   return false;
 }
 
-/** Anybody joins a folder that is open to all by a single request. Whom its owner has in their team they know all the same. */
+/** Who has joined a folder by themself while it was open to all. Whom its owner has asked in since, or has in their team, they know. */
 export function isStrangerIn(look: Look, folderId: string, uid: string): boolean {
-  const folder = look(`goals/${folderId}`);
-  if (folder?.access_level !== 'PUBLIC' || cameByInvitation(look, folderId, uid)) return false;
-  return !isId(folder.userId) || !areTeammates(look, folder.userId, uid);
+  if (!look(`goals/${folderId}/users/${uid}`)?.hasSelfJoined || cameByInvitation(look, folderId, uid)) return false;
+  const owner = look(`goals/${folderId}`)?.userId;
+  return !isId(owner) || !areTeammates(look, owner, uid);
 }
 
 /** Who has asked somebody in who came before they had proven their address. */

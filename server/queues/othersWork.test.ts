@@ -141,6 +141,19 @@ test('apps are told what a stranger may not change, and go on with what they may
   expect(await eve.ask('/offline-sync/', { storedJobs })).toMatchObject({ rejected: [{ reason: 'not-allowed' }] });
 });
 
+test('who has joined a folder while it was open to all stays a stranger once it is closed, and nobody else is one', async () => {
+  await planner.write(folderOf('garden', [ann.uid], { isSharedByLink: true }));
+  const bob = await joinGarden('bob');
+  await write(ann, 'goals/garden', { access_level: 'PUBLIC' });
+  const eve = await joinGarden();
+  const deleteOne = (person: Person, at: number) => write(person, TASKS[at] as string, null);
+  expect([await deleteOne(bob, 0), await deleteOne(eve, 1)]).toEqual([true, false]);
+  await write(ann, 'goals/garden', { access_level: 'PRIVATE', isSharedByLink: false });
+  for (const fields of [{ hasSelfJoined: null }, { status: 'ACCEPTED', hasSelfJoined: false }])
+    await write(eve, `goals/garden/users/${eve.uid}`, fields);
+  expect([await deleteOne(bob, 2), await deleteOne(eve, 3)]).toEqual([true, false]);
+});
+
 test('strangers leave room for the days on which others tick a task off', async () => {
   const path = TASKS[0] as string;
   const today = Math.floor(planner.clock.now / DAY);
@@ -190,7 +203,7 @@ test('nobody makes rules in a project that is open to all who has come there by 
 test('no stranger takes away the rules of a project that is open to all', async () => {
   const [eve, bob] = [await planner.signUp('eve'), await planner.signUp('bob')];
   await planner.write({
-    [`goals/garden/users/${eve.uid}`]: { status: 'ACCEPTED' },
+    [`goals/garden/users/${eve.uid}`]: { status: 'ACCEPTED', hasSelfJoined: true },
     [`goals/garden/users/${bob.uid}`]: { status: 'ACCEPTED', invitedBy: ann.uid },
     ...Object.fromEntries([ann, bob, eve].map(({ uid }) => [`goals/garden/automations/${uid}`, { createdBy: uid }])),
   });
@@ -204,7 +217,7 @@ test.each<[string, (bob: string) => Record<string, Plain>]>([
   [
     'has come by themself and is in the same team',
     (bob) => ({
-      [`goals/garden/users/${bob}`]: { status: 'ACCEPTED' },
+      [`goals/garden/users/${bob}`]: { status: 'ACCEPTED', hasSelfJoined: true },
       [`teams/${ann.uid}_${bob}`]: { ownerId: ann.uid, userId: bob },
       [`teams/${bob}_${ann.uid}`]: { ownerId: bob, userId: ann.uid },
     }),
@@ -218,9 +231,9 @@ test.each<[string, (bob: string) => Record<string, Plain>]>([
 });
 
 test('what people have written stays theirs, whosever a guest calls it', async () => {
-  const eve = await joinGarden();
   // Who came by a folder's link may change all that is there.
   await planner.write(folderOf('garden', [ann.uid], { isSharedByLink: true }));
+  const eve = await joinGarden();
   const [path = ''] = TASKS;
   for (const userId of [eve.uid, 'cleo', null]) {
     expect(await write(eve, path, { userId })).toBe(true);

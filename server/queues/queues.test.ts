@@ -441,6 +441,8 @@ test.each([
     'goals/open': { userId: 'ann', access_level: 'PUBLIC' },
     'goals/open/users/bob': { status: 'ACCEPTED', invitedBy: 'ann' },
   });
+  const crowd = ['', ...Array.from({ length: most }, (_, n) => n)].map((n) => `goals/open/users/eve${n}`);
+  await put(Object.fromEntries(crowd.map((path) => [path, { status: 'ACCEPTED', hasSelfJoined: true }])));
   const add = (network: string, userId: string) =>
     queueFrom(network, userId, `${place}${userId}`, { userId, goalId: 'open' });
   await Promise.all(Array.from({ length: most }, (_, n) => add('crowd', `eve${n}`)));

@@ -48,6 +48,7 @@ import { boundTicksOfStrangers } from './othersTicks';
 import { tellLatestOfPhone } from './phones';
 import { queueOf, queues } from './queues';
 import { remindWhoAsks } from './reminding';
+import { noteSelfJoined } from './selfJoined';
 import { keepNoticesShort } from './shortNotices';
 import { forgetTakenBack } from './takenBack';
 import { keepPlacesOfTalks } from './talksLeftBehind';
@@ -115,6 +116,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   keepTalkInPlace(backend);
   remindWhoAsks(backend);
   keepOrder(backend);
+  noteSelfJoined(backend);
   // By what the times of messages are then.
   keepTalksInOrder(backend);
   boundArchives(backend);

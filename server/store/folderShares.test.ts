@@ -113,7 +113,8 @@ test('fifty accounts of one network leave room in an open folder for whoever joi
   documents.commit([set('goals/park', { userId: 'ann', access_level: 'PUBLIC' })]);
   const write = (network: string, writer: string, path: string, plain: object) =>
     database.writeSoon(() => documents.commit([set(`goals/park/${path}`, plain)], { writer }), network);
-  const join = (network: string, writer: string) => write(network, writer, `users/${writer}`, { status: 'ACCEPTED' });
+  const join = (network: string, writer: string) =>
+    write(network, writer, `users/${writer}`, { status: 'ACCEPTED', hasSelfJoined: true });
   const fill = async (network: string, writer: string, text: string) => {
     for (let n = 0; n < 30; n++) await write(network, writer, `task/${writer}${text.length}_${n}`, { text });
   };

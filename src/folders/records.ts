@@ -112,6 +112,8 @@ export interface GoalMemberRecord extends PointFields {
   dateCreated?: Milliseconds;
   lastUpdated?: Milliseconds;
   invitedBy?: string;
+  /** The folder was open to all then, and nobody had asked them. Only the backend says so. */
+  hasSelfJoined?: boolean | null;
   isCompleted?: boolean;
   dateCompleted?: Milliseconds | null;
   currentProgress?: number;

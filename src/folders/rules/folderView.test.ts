@@ -69,10 +69,10 @@ test('guests join everything but goals, which show them no button', () => {
 });
 
 test.each<[string, Partial<GoalRecord>, Partial<GoalMemberRecord>, boolean]>([
-  ['has come by themself', {}, {}, true],
-  ['was asked in', {}, { invitedBy: 'theo' }, false],
-  ['is in the team of its owner', { userId: 'mate' }, {}, false],
-  ['came by the link of one that is closed', { access_level: 'PRIVATE' }, {}, false],
+  ['has come by themself', {}, { hasSelfJoined: true }, true],
+  ['was asked in since', {}, { hasSelfJoined: true, invitedBy: 'theo' }, false],
+  ['is in the team of its owner', { userId: 'mate' }, { hasSelfJoined: true }, false],
+  ['was there before it was open to all', {}, {}, false],
 ])('who %s is offered what they may do', (_, folder, member, isStranger) => {
   const of = (typeCode: BoardType) =>
     folderView({

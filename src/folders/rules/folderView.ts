@@ -43,7 +43,7 @@ export interface FolderView {
 interface Visit {
   folder: Pick<GoalRecord, 'typeCode' | 'userId' | 'access_level' | 'isMarkedCompletedByOwner' | 'isShut'>;
   /** Undefined until it has been read: then the folder comes from the person's own list. Null without one. */
-  member: Pick<GoalMemberRecord, 'status' | 'isCompleted' | 'invitedBy'> | null | undefined;
+  member: Pick<GoalMemberRecord, 'status' | 'isCompleted' | 'invitedBy' | 'hasSelfJoined'> | null | undefined;
   /** Null: nobody is signed in. */
   me: string | null;
   /** Who may be in the person's team. */
@@ -79,7 +79,7 @@ export const isClosedToAll = (folder: Pick<GoalRecord, 'typeCode' | 'isMarkedCom
 
 /** Where it isn't sure the backend decides. */
 const isStrangerTo = ({ folder, member, teamIds = [] }: Visit): boolean =>
-  folder.access_level === 'PUBLIC' && !!member && !member.invitedBy && !teamIds.includes(folder.userId ?? '');
+  !!member?.hasSelfJoined && !member.invitedBy && !teamIds.includes(folder.userId ?? '');
 
 /** What somebody sees of a folder, and what they may do there. */
 export function folderView(visit: Visit): FolderView {
