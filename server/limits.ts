@@ -151,7 +151,7 @@ const most = {
   markingRead: [300, HOUR],
   /** Tasks of other people's folders. */
   archived: [1000, HOUR],
-  /** Of folders that are open to all, by strangers in one network: as many as a whole class puts away when a project is over. */
+  /** Their own, by strangers in one network, in folders that are open to all: as many as a whole class puts away when a project is over. */
   archivedNearby: [OFFICE, DAY],
   /**
    * Of others ticked off or put into another column, from one network, in folders that anybody may join: people find those again. Each day

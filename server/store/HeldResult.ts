@@ -16,7 +16,7 @@ const NETWORKS = 11;
 /**
  * Who holds more letters than `beyond` needs a place. So some large results can't fill the memory, nor delay small ones.
  * Whoever has found much and looks through far more, has hundreds of searches at work, or reads slowly, holds theirs for minutes. So
- * there is one for each of `NETWORKS`, and of the others each network leaves more than twice what it has. And each person leaves
+ * of large ones there is a place for each of `NETWORKS`, and of the others each network leaves more than twice what it has. And each person leaves
  * their colleagues more than they have.
  *
  * One change in a folder has all read there who have it open, wherever they are. So a few networks do so at a time: else

@@ -37,7 +37,7 @@ import { isTriggered } from '../rules/automationTrigger';
 import { getTaskAutomations, makersPutOut } from './automationRules';
 
 /**
- * Every member makes rules, and they run on the device of whoever changes a task, at the cost of what that person may
+ * Many may have made rules, and they run on the device of whoever changes a task, at the cost of what that person may
  * send in an hour.
  */
 const MOST_AT_ONCE = 30;
