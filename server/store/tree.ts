@@ -26,7 +26,7 @@ const MOST_LEAVES = 20_000;
 const MOST_BRANCHES = MOST_LEAVES;
 /** Each leaf is stored by its whole place, which a request names but once for thousands. Apps send no longer ones. */
 const MOST_LETTERS_OF_PLACE = 768;
-const MOST_LETTERS_OF_PLACES = 200 * MOST_LEAVES;
+const MOST_LETTERS_OF_PLACES = 100 * MOST_LEAVES;
 /** Of all texts. The largest whiteboard has room, and everybody waits until it is stored. */
 const MOST_BYTES_WRITTEN = 12_000_000;
 /** Others wait while they are removed. People remove single entries. */

@@ -38,7 +38,7 @@ const write = (name: string, documents: Record<string, Plain | null>) => {
 async function sharedTask(id: string): Promise<TaskRecord> {
   const { Theo = '', Maya = '' } = uids;
   const task = { text: 'Sails', goalId: id, userId: Theo, isCompleted: false, dateCreated: 1 };
-  await write('Theo', ownFolder(id, Theo, { access_level: 'PUBLIC' }));
+  await write('Theo', ownFolder(id, Theo, { isSharedByLink: true }));
   await write('Maya', {
     [`goals/${id}/users/${Maya}`]: { status: 'ACCEPTED' },
     [`users/${Maya}/timeline/${id}`]: { goalId: id, userId: Maya, type: 'JOINED', isCompleted: false },
