@@ -71,7 +71,7 @@ interface Joining {
 export async function joinGoal({ folder, inviterId, invitation, hasCopy = false }: Joining): Promise<GoalRecord> {
   const me = store.userId ?? '';
   const now = Date.now();
-  const member: Omit<GoalMemberRecord, 'id'> = {
+  let member: Omit<GoalMemberRecord, 'id'> = {
     status: 'ACCEPTED',
     isCompleted: false,
     lastUpdated: now,
@@ -99,7 +99,12 @@ export async function joinGoal({ folder, inviterId, invitation, hasCopy = false 
     if (isIn) return stored.data() as Omit<GoalMemberRecord, 'id'>;
     // It tells later that they were asked and agreed. Who hasn't proven their address only joins what is open.
     const isAsked = stored.get('status') === 'PENDING' && auth().currentUser?.emailVerified;
-    change.set(place, isAsked ? { ...member, invitedBy: stored.get('invitedBy') ?? null } : member);
+    // The backend notes the second by itself. The page that opens next must know it, too.
+    const how = isAsked
+      ? { invitedBy: stored.get('invitedBy') ?? null }
+      : folder.access_level === 'PUBLIC' && { hasSelfJoined: true };
+    member = { ...member, ...how };
+    change.set(place, member);
     if (hasCopy) return member;
     change.set(timeline, entry).update(goal, { totalUsers: FieldValue.increment(1) });
     tellOthers(change, [timeline.path]);
