@@ -9,6 +9,7 @@ import {
   isOwner,
   leavingPath,
   leftAddress,
+  membership,
   nameOf,
   removalPath,
   teamPath,
@@ -59,8 +60,6 @@ export function followPeople(stores: Stores): void {
 }
 
 const remove = (path: string): Write => ({ kind: 'delete', path });
-
-const membership = /^goals\/([^/]+)\/users\/([^/]+)$/;
 
 const folderOrMember = /^goals\/([^/]+)(\/users\/[^/]+)?$/;
 const usersIn = (folder: Plain) => Math.max(1, Number(folder.totalUsers) || 1);

@@ -1,9 +1,7 @@
-import { cameByInvitation } from '../access/people';
+import { cameByInvitation, membership } from '../access/people';
 import type { Backend } from '../Backend';
 import { mergeOf } from '../store/writes';
 import { correctWrites } from './correctWrites';
-
-const membership = /^goals\/([^/]+)\/users\/([^/]+)$/;
 
 /**
  * Anybody joins a folder that is open to all by a single request, and nobody there knows them. That stands in their record, whatever they say

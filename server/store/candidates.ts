@@ -181,8 +181,8 @@ export function* inOrder(
     yield;
   }
   rest.sort(query.compare);
-  /** By what else an index tells the results from others: once in each field, as somebody may ask for the same dozens of times. */
   const both = keyOfBoth(query, index);
+  /** By what else an index tells the results from others: once in each field, as somebody may ask for the same dozens of times. */
   const wanted = new Map(
     both
       ? [both]

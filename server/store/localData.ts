@@ -69,8 +69,8 @@ export function openLocalData({ database, documents, tree }: Stores, held?: Held
           note(path, documents.versionOf(path));
           return record;
         }),
-      async read(path, mayRead = () => true, mayWeigh = () => true) {
-        const isWeighed = await inTurn(() => mayWeigh(documents.look));
+      async read(path, mayRead = () => true, mayWeigh = undefined) {
+        const isWeighed = !mayWeigh || (await inTurn(() => mayWeigh(documents.look)));
         if (!isWeighed && Number(documents.get(path)?.letters) > LONG) throw refusedRead();
         // Nobody holds what they have no place for yet.
         if (held && isWeighed && !counted.has(path)) {

@@ -76,8 +76,12 @@ function openFirst(
   // Flags and the order tell nobody's documents apart.
   const isHarmless = ({ field, value }: FieldFilter) =>
     'booleanValue' in value || field.join('\0') === orderBy[0]?.field.join('\0');
+  const isOfOther = ({ field }: FieldFilter) => field.join('\0') !== enough.field.join('\0');
   const all = certainFilters(filter).filter(
-    (each) => each === enough || isHarmless(each) || isFoundTogether(collection, each.field, enough.field),
+    (each) =>
+      each === enough ||
+      // Who also asks for the contrary finds nothing, but an index would go by either.
+      (isOfOther(each) && (isHarmless(each) || isFoundTogether(collection, each.field, enough.field))),
   );
   return { filter: { all }, matches: (document) => isOpen(document) && query.matches(document) };
 }

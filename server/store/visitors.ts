@@ -1,4 +1,4 @@
-import { cameByInvitation, isMember } from '../access/people';
+import { cameByInvitation, isMember, membership } from '../access/people';
 import type { Database } from './database';
 import type { Documents } from './documents';
 import { NOBODYS } from './FairLine';
@@ -9,8 +9,6 @@ import { setOf } from './writes';
 export const visitorPath = (folderId: string, uid: string): string => `goals/${folderId}/visitors/${uid}`;
 
 export const originIn = (network: string): string => digestOf(network);
-
-const membership = /^goals\/([^/]+)\/users\/([^/]+)$/;
 
 /** Anybody signs up hundreds of times in one network, and has no more room in a folder by that. */
 export function noteVisitors(database: Pick<Database, 'network'>, documents: Documents): void {

@@ -451,6 +451,24 @@ test.each<[string, Omit<Query, 'parent' | 'filter'>, (uid: string) => Filter[]]>
   expect(readFor('author')).toEqual(readFor('nobody'));
 });
 
+test('who asks for posts under a name and for the contrary has no index look for hidden ones', () => {
+  const { documents } = server;
+  const reader = readerFor({ uid: 'thief', email: 'thief@example.test', isVerified: true }, documents);
+  const filters: unknown[] = [];
+  const search: typeof documents.search = (searched) => {
+    filters.push((searched as CompiledQuery).filter);
+    return documents.search(searched);
+  };
+  const [author, hidden, open] = [
+    field('userId', '==', 'author'),
+    field('isIncognito', '==', true),
+    field('isIncognito', '==', false),
+  ];
+  const query = compileQuery({ parent: '', collection: 'posts', filter: { all: [author, hidden, open] } });
+  atOnce(findFor(reader, { ...documents, search }, query));
+  expect(filters).toEqual([{ all: [author, open] }]);
+});
+
 test('what a long commit changes is read before everybody waits for it, but for what is closed to the writer', async () => {
   const { documents } = server;
   const tasks = Array.from({ length: 20 }, (_, n) => `goals/long/task/${n}`);

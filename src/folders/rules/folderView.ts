@@ -41,7 +41,7 @@ export interface FolderView {
 }
 
 interface Visit {
-  folder: Pick<GoalRecord, 'typeCode' | 'userId' | 'access_level' | 'isMarkedCompletedByOwner' | 'isShut'>;
+  folder: Pick<GoalRecord, 'typeCode' | 'userId' | 'isMarkedCompletedByOwner' | 'isShut'>;
   /** Undefined until it has been read: then the folder comes from the person's own list. Null without one. */
   member: Pick<GoalMemberRecord, 'status' | 'isCompleted' | 'invitedBy' | 'hasSelfJoined'> | null | undefined;
   /** Null: nobody is signed in. */
