@@ -428,14 +428,12 @@ test('a few letters are compared with the longest entry without reading it', () 
   const { tree } = server.backend;
   const [place, entry] = ['/task_history/g1/t1/1', { userId: 'ann', text: 'Hi', more: 'x'.repeat(9_900_000) }];
   tree.update(tree.prepare({ [place]: entry }));
-  /** The first times the engine still learns the code, which may take longer than all the rest. */
+  /** Of ten together, as the system counts in steps. At the first time the engine still learns the code. */
   const timeOf = (work: () => void) => {
-    const times = Array.from({ length: 5 }, () => {
-      const start = process.cpuUsage();
-      work();
-      return process.cpuUsage(start).user;
-    });
-    return Math.min(...times);
+    work();
+    const start = process.cpuUsage();
+    for (let time = 0; time < 10; time++) work();
+    return process.cpuUsage(start).user;
   };
   expect([entry, { ...entry, text: 'Ho' }].map((each) => tree.holds(place, each))).toEqual([true, false]);
   const others = [{ ...entry, more: 'x' }, { userId: 'ann', text: 'Hi' }, 'Hi'];
