@@ -103,8 +103,8 @@ const office = `
   })();
 `;
 
-const outputOf = async (program: string) => {
-  const options = ['--max-old-space-size=150', '--expose-gc', '--import', 'tsx', '-e', program];
+const outputOf = async (program: string, megabytes = 150) => {
+  const options = [`--max-old-space-size=${megabytes}`, '--expose-gc', '--import', 'tsx', '-e', program];
   const { stdout } = await promisify(execFile)(process.execPath, options);
   return stdout.trim();
 };
@@ -126,7 +126,8 @@ test.concurrent('nothing ends for a company where that is enough', async ({ expe
 test.concurrent('once the memory is full who has taken most of it is refused, also while they wait, and nobody else', async ({
   expect,
 }) => {
-  expect(JSON.parse(await outputOf(fill))).toEqual({
+  // With less, they would fill the last of it while the engine looks for what is still needed.
+  expect(JSON.parse(await outputOf(fill, 300))).toEqual({
     'eve@there': expect.arrayContaining([503]),
     'colleague@office': ['answered'],
     'ann@home': ['answered'],

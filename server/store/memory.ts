@@ -7,7 +7,7 @@ import { isAskedFor, networkOfAsker } from './FairLine';
 /** Bytes of the memory that only new things may take. */
 const NEW = 48 * 1024 * 1024;
 /** What is still needed once the rest was cleared away. With little more, this process would do nothing but that, and then end. */
-const FULL = 0.8 * (getHeapStatistics().heap_size_limit - NEW);
+const FULL = 0.7 * (getHeapStatistics().heap_size_limit - NEW);
 /** Bytes that anything takes at least, for all that is known. */
 const LITTLE = 64 * 1024;
 /** What is known to be kept counts so many times as much as what has only been made: most of that has gone since. */
@@ -91,9 +91,11 @@ function makeRoom(): void {
   const [heaviest = []] = networks.sort((one, other) => weightOf(other) - weightOf(one));
   const reason = new Refusal(503, 'There is too much to remember at the moment');
   let left = heaviest.reduce((sum, { size }) => sum + size, 0) / 2;
-  for (const { own, size } of heaviest.sort((one, other) => other.size - one.size)) {
+  for (const { asker, own, size } of heaviest.sort((one, other) => other.size - one.size)) {
     if (left <= 0) break;
     left -= size;
+    // Whoever begins anew keeps little, and would be refused again in place of those who still have much.
+    grown.delete(asker);
     for (const giveWay of own.keys()) giveWay(reason);
   }
 }
