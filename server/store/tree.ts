@@ -27,6 +27,10 @@ const MOST_BRANCHES = MOST_LEAVES;
 /** Each leaf is stored by its whole place, which a request names but once for thousands. Apps send no longer ones. */
 const MOST_LETTERS_OF_PLACE = 768;
 const MOST_LETTERS_OF_PLACES = 100 * MOST_LEAVES;
+/** So many times as much as was sent. Else a few networks keep an ordinary disk busy by short requests, and everybody waits for it. */
+const MOST_TIMES_SENT = 20;
+/** Letters for which that doesn't matter. */
+const FEW_LETTERS = 10_000;
 /** Of all texts. The largest whiteboard has room, and everybody waits until it is stored. */
 const MOST_BYTES_WRITTEN = 12_000_000;
 /** Others wait while they are removed. People remove single entries. */
@@ -425,9 +429,11 @@ function prepare(values: Record<string, unknown>): TreeWrite[] {
   const writes = Object.entries(values).map(([path, value]) => ({ path: placeOf(path), value: cleanValue(value) }));
   const parts = noParts();
   for (const { path, value } of writes) measureTree(value, path.length, parts);
+  const sent = writes.reduce((sum, { path }) => sum + path.length, parts.sent + parts.bytes);
   if (parts.leaves > MOST_LEAVES || parts.branches > MOST_BRANCHES) throw new TreeFault('The value has too many parts');
   if (parts.bytes > MOST_BYTES_WRITTEN) throw new TreeFault('Too much is written at once. Write its parts');
-  if (parts.longest > MOST_LETTERS_OF_PLACE || parts.letters > MOST_LETTERS_OF_PLACES)
+  const mostLetters = Math.min(FEW_LETTERS + MOST_TIMES_SENT * sent, MOST_LETTERS_OF_PLACES);
+  if (parts.longest > MOST_LETTERS_OF_PLACE || parts.letters > mostLetters)
     throw new TreeFault('The value lies too deep below long names');
   return writes;
 }

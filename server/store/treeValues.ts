@@ -106,11 +106,16 @@ interface Parts {
   /** Letters of the places of all leaves, and of the longest one. */
   letters: number;
   longest: number;
+  /** Letters in which they were sent, without texts. */
+  sent: number;
   /** Of all texts. */
   bytes: number;
 }
 
-export const noParts = (): Parts => ({ leaves: 0, branches: 0, letters: 0, longest: 0, bytes: 0 });
+export const noParts = (): Parts => ({ leaves: 0, branches: 0, letters: 0, longest: 0, sent: 0, bytes: 0 });
+
+/** Letters: two quotes, a colon, a comma or bracket, and a digit. */
+const BESIDE_NAME = 5;
 
 /** Adds them to `sum`. `letters`: of the value's own place. */
 export function measureTree(value: TreeValue | null, letters = 0, sum = noParts()): Parts {
@@ -121,7 +126,10 @@ export function measureTree(value: TreeValue | null, letters = 0, sum = noParts(
     if (typeof value === 'string') sum.bytes += Buffer.byteLength(value);
   } else {
     sum.branches += 1;
-    for (const [key, child] of Object.entries(value)) measureTree(child, letters + 1 + key.length, sum);
+    for (const [key, child] of Object.entries(value)) {
+      sum.sent += BESIDE_NAME + key.length;
+      measureTree(child, letters + 1 + key.length, sum);
+    }
   }
   return sum;
 }

@@ -1246,6 +1246,8 @@ test('few letters that name a long place for thousands of parts are refused, as 
   expect(await ask('p', { p: day(...Array(27).fill('k'.repeat(760))), d: { a: 1 } })).toBe('invalid_data');
   expect(await ask('p', { p: day('k'.repeat(700)), d: parts })).toBe('invalid_data');
   expect(await ask('p', { p: day('k'.repeat(100)), d: parts })).toBe('ok');
+  const few = Object.fromEntries(Object.entries(parts).slice(0, 500));
+  expect(await ask('p', { p: day('k'.repeat(700)), d: few })).toBe('invalid_data');
   close();
   // Nor do phones that come back write more at once by naming several places.
   const entries = ['one', 'other'].map((name) => ({ path: day(name), value: parts }));
