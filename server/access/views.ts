@@ -177,6 +177,10 @@ const adminsTo = ({ email }: Person, { emails }: Plain): View => ({
 const FORMER_VERSION: View = { isHidden: (field) => field !== 'begunRules', instead: {}, isWritable: true };
 export const isFormerVersion = (path: string): boolean => /^goals\/[^/]+\/OLD_TASKS\/[^/]+$/.test(path);
 
+/** Whether others have something there that this person doesn't see. */
+export const isShownInParts = (caller: Caller, path: string): boolean =>
+  (/^(users|posts|help)\/[^/]+$/.test(path) && path !== `users/${caller?.uid}`) || isFormerVersion(path);
+
 /**
  * Null: this person sees all of it. `read` gives the record, which most of them needn't be read for. Without `writer` it's
  * somebody else's.

@@ -219,11 +219,13 @@ function missingNotices(changes: Change[], writer: string, { documents, now }: S
     after && isNew(after.plain) ? `${noticeTo.exec(path)?.[1]} ${after.plain.goalId}` : [],
   );
   const known = new Set(told);
-  const { look, find } = evidenceIn(documents);
-  // Older apps tell them a moment before.
+  const { look } = evidenceIn(documents);
+  // Older apps tell them a moment before. Not by all that they have been told: who asks isn't to learn how much that is.
   const isTold = ({ goalId, uid }: (typeof asked)[number]) =>
     known.has(`${uid} ${goalId}`) ||
-    [`users/${uid}/notifications`, unprovenNotices(uid)].some((place) => find(place, 'goalId', goalId).some(isNew));
+    [`users/${uid}/notifications`, unprovenNotices(uid)].some((collection) =>
+      documents.find(compileFind({ collection, where: [['goalId', '==', goalId]] })).some(({ plain }) => isNew(plain)),
+    );
   const name = nameOf(look, writer) || 'Somebody';
   return asked
     .filter((each) => !isTold(each))

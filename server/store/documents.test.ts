@@ -570,12 +570,33 @@ test('nobody fills a record bit by bit so that all who open its folder wait unti
 });
 
 test('rights are decided without a look at all that somebody stored', () => {
-  documents.commit(Array.from({ length: 3000 }, (_, n) => set(`users/eve/timeline/${n}`, { goalId: `g${n}` })));
+  const people = Array.from({ length: 50 }, (_, n) => `eve${n}`);
+  for (const [at, uid] of people.entries()) {
+    const count = at ? 1000 : 3000;
+    documents.commit(Array.from({ length: count }, (_, n) => set(`users/${uid}/timeline/${n}`, { goalId: `g${n}` })));
+  }
   const evidence = evidenceIn(documents);
-  expect(evidence.find('users/eve/timeline')).toHaveLength(1000);
-  expect(evidence.find('users/eve/timeline', 'goalId', 'g0')).toEqual([{ goalId: 'g0' }]);
-  const lookOnAndOn = () => Array.from({ length: 500 }, () => evidence.find('users/eve/timeline'));
+  expect(evidence.find('users/eve0/timeline')).toHaveLength(1000);
+  expect(evidence.find('users/eve0/timeline', 'goalId', 'g0')).toEqual([{ goalId: 'g0' }]);
+  const lookOnAndOn = () => people.map((uid) => evidence.find(`users/${uid}/timeline`));
   expect(lookOnAndOn).toThrow('too much');
+});
+
+test('how much rights may look at tells nobody what is closed to them', () => {
+  documents.commit([set('message_threads/ann_ben', { latestComment: 'I’m ill' }), set('users/ann/timeline/a', {})]);
+  const placesLeft = (ask: (evidence: ReturnType<typeof evidenceIn>) => unknown) => {
+    const evidence = evidenceIn(documents);
+    ask(evidence);
+    let places = 0;
+    expect(() => {
+      for (; ; places++) evidence.look(`goals/g${places}`);
+    }).toThrow('too much');
+    return places;
+  };
+  const nothing = placesLeft(({ look }) => look('message_threads/ann_kim'));
+  expect(placesLeft(({ look }) => look('message_threads/ann_ben'))).toBe(nothing);
+  const noFolder = placesLeft(({ find }) => find('users/kim/timeline'));
+  expect(placesLeft(({ find }) => find('users/ann/timeline'))).toBe(noFolder);
 });
 
 test('a day after very many were removed, nobody waits until all of that is forgotten', () => {

@@ -1,5 +1,6 @@
 import type { Caller, Look } from '../access/caller';
 import { mayAskFor, mayReadDocument } from '../access/documents';
+import { isShownInParts } from '../access/views';
 import type { Backend } from '../Backend';
 import { DocumentError, invalid, refusedRead } from '../store/DocumentError';
 import { type Committed, type Documents, MOST_OF_COMMIT } from '../store/documents';
@@ -48,6 +49,9 @@ export class WriteStream {
   end(): void {}
 }
 
+/** Of places that are closed to the writer. How long hundreds of writes to the same one take would tell whether something stands there. */
+const MOST_REPEATED = 10;
+
 /** Fewer are stored as quickly as they are looked at. */
 const FEW_WRITES = 10;
 
@@ -57,9 +61,9 @@ const FEW_WRITES = 10;
  */
 export function* readAhead({ documents }: Pick<Backend, 'documents'>, caller: Caller, writes: Write[]): Sliced<void> {
   if (writes.length <= FEW_WRITES) return;
-  for (const write of writes) {
+  const { look } = evidenceIn(documents);
+  for (const write of new Map(writes.map((each) => [each.path, each])).values()) {
     yield;
-    const { look } = evidenceIn(documents);
     if (!mayAskFor(caller, write.path, look)) continue;
     const stored = documents.get(write.path);
     if (stored && !mayReadDocument(caller, write.path, stored.plain, look)) continue;
@@ -72,6 +76,8 @@ export function commit(backend: Pick<Backend, 'documents' | 'now'>, caller: Call
   const evidence = evidenceIn(documents);
   const isBlind = writes.map(({ path }) => !mayAskFor(caller, path, evidence.look));
   if (writes.some(({ kind }, at) => kind === 'verify' && isBlind[at])) throw refusedRead();
+  const closed = writes.flatMap(({ path }, at) => (isBlind[at] ? [path] : []));
+  if (closed.length > new Set(closed).size + MOST_REPEATED) throw refusedRead();
   try {
     demandSight(caller, documents, writes);
     const { version, results } = documents.commit(writes, {
@@ -83,7 +89,10 @@ export function commit(backend: Pick<Backend, 'documents' | 'now'>, caller: Call
   } catch (error) {
     const tells = error instanceof DocumentError && error.reason !== 'PERMISSION_DENIED';
     const { look } = evidenceIn(documents);
-    throw tells && !writes.every(({ path }) => mayHearOf(caller, path, look)) ? refusedRead() : error;
+    // All that is stored counts as too much, also what others see nothing of.
+    const isTooMuch = tells && error.reason === 'INVALID_ARGUMENT';
+    const mayHear = ({ path }: Write) => mayHearOf(caller, path, look) && !(isTooMuch && isShownInParts(caller, path));
+    throw tells && !writes.every(mayHear) ? refusedRead() : error;
   }
 }
 

@@ -9,7 +9,7 @@ import { type CompiledQuery, compileQuery, type Filter, type Query, type Test } 
 import { findFor, type Reader } from '../store/reading';
 import { atOnce } from '../store/slices';
 import { Point, Reference, toValue, type Value } from '../store/values';
-import { setOf } from '../store/writes';
+import { mergeOf, setOf } from '../store/writes';
 import { type DocumentServer, startDocumentServer } from '../testing/documentServer';
 import { listenTo, openClient, type Store } from '../testing/firestoreClient';
 import { memoryTaken } from '../testing/inMemory';
@@ -485,6 +485,25 @@ test('what a long commit changes is read before everybody waits for it, but for 
   reading.mockRestore();
   expect(await post(`/v1/${root}:commit`, writes(tasks), 'writer')).toMatchObject({ commitTime: expect.any(String) });
   expect(tasks.map((path) => documents.get(path))).toEqual(tasks.map(() => null));
+});
+
+test('how long hundreds of writes to what is closed to somebody take doesn’t tell whether it is there', () => {
+  const { uid } = newPerson();
+  const get = vi.fn(server.documents.get);
+  const backend = { documents: { ...server.documents, get }, now: Date.now };
+  const writes = Array.from({ length: 499 }, () => mergeOf('message_threads/ann_ben', { a: 1 }));
+  expect(() => commit(backend, { uid, email: '', isVerified: true }, writes)).toThrow(/permission/i);
+  expect(get).not.toHaveBeenCalled();
+});
+
+test('nor does a refusal tell how much others have stored in a record that they show in part', async () => {
+  const { uid } = newPerson();
+  const own = Array.from({ length: 5 }, (_, n) => `users/${uid}/agenda/long${n}`);
+  server.documents.commit(own.map((path) => setOf(path, { text: 'x'.repeat(830_000) })));
+  server.documents.commit([setOf('users/ann', { name: 'Ann', categories: 'x'.repeat(100_000) })]);
+  const writes = [...own, 'users/ann'].map((path) => mergeOf(path, { a: 1 }));
+  const backend = { documents: server.documents, now: Date.now };
+  expect(() => commit(backend, { uid, email: '', isVerified: true }, writes)).toThrow(/permission/i);
 });
 
 test('early apps find somebody’s talk with another person, and their tasks, without a look at what strangers have stored', async () => {
