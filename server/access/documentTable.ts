@@ -497,7 +497,9 @@ const leavingOthersWork: Condition = (request) => {
   const { me, ids, stored, next, look } = request;
   const folderId = ids.g ?? (stored ?? next)?.goalId;
   const former = stored ?? formerRecord(request);
-  const isOfOther = !!former && former.userId !== me && (former.goalId ?? folderId) === folderId;
+  // What early apps have moved may still name the folder from which it came.
+  const isHere = !!stored || (former?.goalId ?? folderId) === folderId;
+  const isOfOther = !!former && former.userId !== me && isHere;
   if (!isOfOther || !isId(folderId) || !isStrangerIn(look, folderId, me)) return true;
   return !!stored && !!next && takingNothingAway(request);
 };

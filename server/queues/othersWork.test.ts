@@ -82,6 +82,13 @@ test.each<[string, Plain | null]>([
   }
 });
 
+test('a stranger in a folder that is open to all changes no task of others that early apps have moved there', async () => {
+  const eve = await joinGarden();
+  const path = 'goals/garden/task/it';
+  await planner.write({ [path]: { text: 'Dig', userId: ann.uid, goalId: 'shed' } });
+  for (const fields of [{ text: 'Burn' }, null]) expect(await write(eve, path, fields)).toBe(false);
+});
+
 test('a stranger in a folder that is open to all does to the tasks of others what takes nothing away', async () => {
   const eve = await joinGarden();
   const [path = '', everybodys = ''] = TASKS;
