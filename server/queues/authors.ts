@@ -6,7 +6,7 @@ import { ANONYMOUS } from '@/social/records';
 import { isPostOf, newsOfPost } from '@/social/rules/itemOfPost';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { completionsIn } from '@/tasks/rules/completions';
-import { getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
+import { completionsOf, getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
 import { formerPlacesOf } from '@/tasks/rules/formerPlaces';
 import { hasNewWords, wordedBy } from '@/tasks/rules/noteWords';
 import type { Find, Look, Plain } from '../access/caller';
@@ -96,6 +96,22 @@ function authorTakenAway({ path, before, after }: Change, writer: string, look: 
   return cameByInvitation(look, folderIdIn(path) || String(before?.plain.goalId), writer) ? null : author;
 }
 
+const isNotePath = (path: string): boolean => /\/diary\/[^/]+$/.test(path);
+
+/**
+ * By whom and when a note was worded, or a task finished, changes only with its words or its tick: anybody joins an open folder, and would
+ * else take it from thousands. Gives what it was where somebody says otherwise, as early apps do, which write back what they knew.
+ */
+function stampTakenAway({ path, before, after }: Change, writer: string): Plain {
+  if (!before || !after) return {};
+  const [was, is] = [before.plain as Item, after.plain as Item];
+  const [daysBefore, daysAfter] = [was, is].map((item) => (item.isRecurrent ? completionsOf(item, writer).length : 0));
+  const isTicked = !was.isCompleted !== !is.isCompleted || daysBefore !== daysAfter;
+  if (isNotePath(path) ? hasNewWords(was, is) : isTicked) return {};
+  const stamp = (['lastUpdate', 'updateByUserId'] as const).filter((field) => !isSame(was, is, field));
+  return Object.fromEntries(stamp.map((field) => [field, was[field]]));
+}
+
 /**
  * Members may change each other's tasks and notes, but speak for nobody else: anybody may join an open folder. What was
  * there, or comes from another place, keeps its author, and a note says who has changed its words last.
@@ -106,12 +122,13 @@ export function nameWhoWrites(backend: Pick<Backend, 'documents'>): void {
     const { path, after } = change;
     const told = after && itemPath.test(path) ? (after.plain as Item) : null;
     const author = told && authorTakenAway(change, writer, look);
-    const item = author ? { ...told, userId: author } : told;
-    const isNote = /\/diary\/[^/]+$/.test(path);
-    const others = DOERS.filter((field) => item?.[field] != null && item[field] !== writer);
-    if (!item || !(isNote || others.length)) return null;
+    if (!told) return null;
+    const kept = { ...(author && { userId: author }), ...stampTakenAway(change, writer) };
+    const item: Item = { ...told, ...kept };
+    const isNote = isNotePath(path);
+    const others = DOERS.filter((field) => item[field] != null && item[field] !== writer);
 
-    const former = formerItem(change, lookBefore, look);
+    const former = isNote || others.length ? formerItem(change, lookBefore, look) : null;
     const isTicked = !!former && !former.isCompleted && !!item.isCompleted;
     const isTold = (field: (typeof DOERS)[number]) =>
       item[field] !== former?.[field] || (isTicked && field === 'updateByUserId');
@@ -120,10 +137,7 @@ export function nameWhoWrites(backend: Pick<Backend, 'documents'>): void {
     );
     const isReworded = isNote && former && (hasNewWords(former, item) || wordedBy(former) !== wordedBy(item));
     if (isReworded && wordedBy(item) !== writer) forged.push('updateByUserId');
-    const rightly = {
-      ...(author && { userId: author }),
-      ...Object.fromEntries(forged.map((field) => [field, writer])),
-    };
+    const rightly = { ...kept, ...Object.fromEntries(forged.map((field) => [field, writer])) };
     return Object.keys(rightly).length ? mergeOf(path, rightly) : null;
   });
 }
@@ -302,6 +316,21 @@ export function keepInLists(backend: Pick<Backend, 'documents'>): void {
     const lost = ['columnId', 'dateCreated'].filter((field) => was[field] != null && is[field] == null);
     const kept = Object.fromEntries(lost.map((field) => [field, was[field]]));
     return isLost || lost.length ? mergeOf(path, { ...kept, ...(isLost && { isCompleted: !!is.isCompleted }) }) : null;
+  });
+}
+
+const PEOPLE = ['usersArray', 'alertedUsers'];
+
+/** Somebody was named a thousand times in each of hundreds of tasks, which everybody loads with their day, and no page shows it. */
+export function namePeopleOnce(backend: Pick<Backend, 'documents'>): void {
+  correctWrites(backend, ({ path, after }) => {
+    if (!after || !itemPath.test(path)) return null;
+    const lists = PEOPLE.flatMap((field) => {
+      const people = after.plain[field];
+      const once = Array.isArray(people) ? [...new Set(people)] : [];
+      return Array.isArray(people) && once.length < people.length ? [[field, once]] : [];
+    });
+    return lists.length ? mergeOf(path, Object.fromEntries(lists)) : null;
   });
 }
 

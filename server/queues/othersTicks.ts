@@ -12,7 +12,7 @@ import { evidenceIn } from '../store/evidence';
 const daysIn = (task: Plain): number =>
   Object.values(completionsIn(task)).reduce<number>((sum, days) => sum + (Array.isArray(days) ? days.length : 0), 0);
 
-const COUNTED = ['isCompleted', 'columnId', 'chosenTaskStatus', 'usersArray', 'subTasks'];
+const COUNTED = ['isCompleted', 'columnId', 'chosenTaskStatus', 'usersArray', 'alertedUsers', 'subTasks'];
 
 /**
  * Anybody joins a folder that is open to all by a single request, and may tick off and move there what others have made. They find

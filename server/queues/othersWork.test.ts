@@ -108,6 +108,42 @@ test('a stranger in a folder that is open to all does to the tasks of others wha
   expect(await write(eve, everybodys, { usersArray: [eve.uid] })).toBe(false);
 });
 
+test('when and by whom a task was finished, or a note worded, only a tick or new words change', async () => {
+  const eve = await joinGarden();
+  const stamp = { lastUpdate: 5, updateByUserId: ann.uid };
+  const task = { text: 'Dig', userId: ann.uid, goalId: 'garden', isCompleted: true, ...stamp };
+  const [done, note, daily] = ['goals/garden/task/done', 'goals/garden/diary/words', 'goals/garden/task/daily'];
+  await planner.write({ [done]: task, [note]: task, [daily]: { ...task, isCompleted: false, isRecurrent: true } });
+  const theirs = { lastUpdate: 9, updateByUserId: eve.uid };
+  const ticks = `${eve.uid}_completions`;
+  // Two may tick it off at the same moment, and early apps say again all that they know.
+  for (const path of [done, note, daily]) {
+    for (const fields of [theirs, { ...theirs, isCompleted: path !== daily }, { ...theirs, position: 7, [ticks]: [] }])
+      expect(await write(eve, path, fields)).toBe(true);
+    expect(await planner.data.read(path)).toMatchObject(stamp);
+  }
+  expect(await write(eve, daily, { ...theirs, [ticks]: ['03-10-2026'] })).toBe(true);
+  expect(await write(eve, done, { ...theirs, isCompleted: false })).toBe(true);
+  expect(await write(ann, note, { text: 'Dug', lastUpdate: 9, updateByUserId: ann.uid })).toBe(true);
+  for (const path of [done, daily]) expect(await planner.data.read(path)).toMatchObject(theirs);
+  expect(await planner.data.read(note)).toMatchObject({ lastUpdate: 9 });
+});
+
+test('a task names nobody twice, nor again whom somebody takes from it who is out of the folder', async () => {
+  const eve = await joinGarden();
+  const [path = ''] = TASKS;
+  const often = new Array(1000).fill(eve.uid);
+  await write(ann, path, { alertedUsers: [ann.uid], isAlertMe: true, usersArray: [ann.uid, ann.uid] });
+  expect(await write(eve, path, { alertedUsers: [ann.uid, ...often], isAlertMe: true })).toBe(true);
+  const people = { alertedUsers: [ann.uid, eve.uid], usersArray: [ann.uid] };
+  expect(await planner.data.read(path)).toMatchObject(people);
+  await write(ann, path, { alertedUsers: [ann.uid] });
+  expect(await planner.data.read(path)).toMatchObject(people);
+  await write(ann, `goals/garden/users/${eve.uid}`, null);
+  await write(ann, path, { alertedUsers: [ann.uid] });
+  expect(await planner.data.read(path)).toMatchObject({ alertedUsers: [ann.uid] });
+});
+
 test('a stranger in a folder that is open to all arranges nothing there, and puts nothing of others elsewhere', async () => {
   const eve = await joinGarden();
   await planner.write(folderOf('lair', [eve.uid]));

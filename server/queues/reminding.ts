@@ -1,3 +1,4 @@
+import { folderIdIn } from '@/data/rules/toldChanges';
 import type { TaskRecord } from '@/tasks/records';
 import { alertedUsersOf } from '@/tasks/rules/reminderTimes';
 import type { Look, Plain } from '../access/caller';
@@ -17,10 +18,12 @@ const alertedUsersIn = (item: Plain | null | undefined) => alertedUsersOf((item 
  */
 export function remindWhoAsks(backend: Pick<Backend, 'documents'>): void {
   const { look } = backend.documents;
-  correctWrites(backend, ({ path, before, after }, { writer, lookBefore }) => {
+  correctWrites(backend, ({ path, before, after }, { writer, lookBefore, isMember }) => {
     if (!after || !itemPath.test(path)) return null;
     const told = new Set(alertedUsersIn(after.plain));
-    const stay = alertedUsersIn(before?.plain).filter((uid) => uid !== writer);
+    // Whoever is out of the folder reads nothing there by which their phone could ring.
+    const isIn = (uid: string) => isMember(folderIdIn(path) || String(after.plain.goalId), uid);
+    const stay = alertedUsersIn(before?.plain).filter((uid) => uid !== writer && (told.has(uid) || isIn(uid)));
     if (!stay.every((uid) => told.has(uid)))
       return mergeOf(path, { isAlertMe: true, alertedUsers: told.has(writer) ? [writer, ...stay] : stay });
     const others = [...told].filter((uid) => uid !== writer);

@@ -29,6 +29,7 @@ import {
   keepSourcesOfTemplates,
   keepTalkInPlace,
   keepUnseenRelations,
+  namePeopleOnce,
   nameWhoWrites,
   tellHiddenAuthors,
 } from './authors';
@@ -137,6 +138,7 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   keepOthersTicks(backend);
   keepOutOfArchive(backend);
   keepInLists(backend);
+  namePeopleOnce(backend);
   keepFormerVersions(backend);
   forgetTakenBack(backend);
   const forgetting = forgetMarks(backend);

@@ -7,7 +7,7 @@ import { dueTimeOf } from './dueTime';
 
 export const getRecurrentTaskCompletionsFieldName = (uid: string): `${string}_completions` => `${uid}_completions`;
 
-const completionsOf = (task: Partial<TaskRecord>, uid: string): readonly Day[] =>
+export const completionsOf = (task: Partial<TaskRecord>, uid: string): readonly Day[] =>
   task[getRecurrentTaskCompletionsFieldName(uid)] ?? [];
 
 /** Of the tasks in shared folders those that are the person's: theirs by hand, by name, or everybody's. */
