@@ -2,7 +2,8 @@ import { MINUTE } from '@/dates/rules/days';
 import type { Look, Plain } from './access/caller';
 import { isStrangerIn } from './access/people';
 import { isGathered } from './access/tree';
-import { type Limits, speakerKey } from './limits';
+import type { Backend } from './Backend';
+import { nearbyKey, speakerKey, strangersKey } from './limits';
 import { neighbourhoodOf } from './networks';
 import { keysOf, measureTree, type TreeValue } from './store/treeValues';
 
@@ -53,12 +54,13 @@ const USUAL_BYTES_OF_EVENT = 10_000;
  * up millions of those.
  */
 export function mayAddEntry(
-  { take }: Pick<Limits, 'take'>,
+  { limits, ...backend }: Pick<Backend, 'limits' | 'accounts' | 'now'>,
   path: string[],
   entry: TreeValue,
   { uid, network, isStranger }: { uid: string; network: string; isStranger: boolean },
 ): boolean {
-  const [first, whose] = path;
+  const { take } = limits;
+  const [first, whose, taskId] = path;
   if (!isGathered(path.slice(0, -1)) || whose === uid) return true;
   // Only who knows that person gets here.
   if (first === 'pending_events')
@@ -70,10 +72,16 @@ export function mayAddEntry(
   const kind = KINDS.get(first as 'task_comments');
   if (!kind) return true;
   const speaker = speakerKey(uid, entry);
-  const place = `${neighbourhoodOf(network)} ${first} ${whose}`;
+  const isComment = kind === 'comment';
+  const task = `${whose} ${taskId} ${speaker === uid ? 'own' : 'by rules'}`;
+  // The narrowest first: whoever is refused uses up nothing of others.
+  const mayAsStranger = () =>
+    (!isComment || take('commentOfStrangers', `${nearbyKey(backend, network, uid)} ${task}`)) &&
+    take('talkOfStrangers', strangersKey(network, String(first), String(whose))) &&
+    (!isComment || take('commentOfAllStrangers', `${nearbyKey(backend, '', uid)} ${task}`));
   return takesAll(
     measureTree(entry).leaves / USUAL_PARTS,
-    () => take(kind, speaker) && (!isStranger || take('talkOfStrangers', place)),
+    () => take(kind, speaker) && (!isStranger || mayAsStranger()),
   );
 }
 

@@ -158,8 +158,18 @@ const most = {
    * counts on which a task that repeats was ticked off, as it has room for some ten thousand.
    */
   othersTicks: [1000, DAY],
-  /** What strangers in one network say in one of these, or do there, which stands in its history: pages show the latest ten thousand. */
+  /**
+   * What strangers in one network say in one of these, pin there, or do, which stands in its histories: pages show the latest ten
+   * thousand. Each kind by itself.
+   */
   talkOfStrangers: [3 * OFFICE, DAY],
+  /** Below one task, as a class does that is asked something there, */
+  commentOfStrangers: [300, DAY],
+  /**
+   * and by those in all networks: nobody removes what was said there, and four had buried it for good within seconds. Members say as
+   * much as they like.
+   */
+  commentOfAllStrangers: [OFFICE, 7 * DAY],
   /** Or a new talk or challenge. A photo on an open board is a post, too. */
   post: [300, HOUR],
   /**
@@ -188,7 +198,7 @@ export interface Limits {
 export const tooMany = () => new Refusal(429, 'Too many of these. Please try again later');
 
 /**
- * They count for each person whom somebody names. With hundreds of accounts anybody makes up a million of these in a minute, which
+ * They count for each person or task that somebody names. With hundreds of accounts anybody makes up a million of these in a minute, which
  * would fill the memory for an hour or a day: so only the latest are remembered.
  */
 const OF_NAMED: Limited[] = [
@@ -200,6 +210,8 @@ const OF_NAMED: Limited[] = [
   'unansweredNearby',
   'unansweredFriends',
   'award',
+  'commentOfStrangers',
+  'commentOfAllStrangers',
 ];
 /** Of each. Far more than all in a large company tell something within an hour. */
 const MOST_NAMED = 100_000;
@@ -337,6 +349,10 @@ export function nearbyKey({ accounts, now }: Pick<Backend, 'accounts' | 'now'>, 
  */
 export const lineOf = ({ accounts }: Pick<Backend, 'accounts'>, uid: string): string =>
   `${uid} ${accounts.get(uid)?.tokenRound}`;
+
+/** Strangers come into a folder that is open to all with as many accounts as they like: what they add there counts by their network. */
+export const strangersKey = (network: string, kind: string, folderId: string): string =>
+  `${neighbourhoodOf(network)} ${kind} ${folderId}`;
 
 /** Whom limits count for: the person, or the network of somebody who isn't signed in. */
 export const callerKey = (caller: Caller, request: IncomingMessage): string => caller?.uid ?? networkOf(request);

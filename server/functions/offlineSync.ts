@@ -285,7 +285,7 @@ async function orderWith(path: string, order: unknown, data: Data): Promise<unkn
 
 async function mayWriteEntries(
   change: Change,
-  { caller, limits, network }: PersonsCall,
+  { caller, network, ...backend }: PersonsCall,
   entries: Effect['entries'] = [],
 ): Promise<boolean> {
   for (const { path, value } of entries) {
@@ -296,7 +296,7 @@ async function mayWriteEntries(
     if (!isNew || after === null) continue;
     const { uid } = caller;
     const isStranger = await askData(change, (look) => speaksAsStranger(look, parts, uid));
-    if (!mayAddEntry(limits, parts, after, { uid, network, isStranger })) return false;
+    if (!mayAddEntry(backend, parts, after, { uid, network, isStranger })) return false;
   }
   return true;
 }

@@ -573,7 +573,7 @@ export class TreeSession {
     if (!caller) return false;
     const [keys, { uid }] = [keysOf(path), caller];
     const isStranger = speaksAsStranger(this.backend.documents.look, keys, uid);
-    return mayAddEntry(this.backend.limits, keys, value, { uid, network: this.around.network, isStranger });
+    return mayAddEntry(this.backend, keys, value, { uid, network: this.around.network, isStranger });
   }
 
   private tellSoon(news: ToldNews): void {
