@@ -818,6 +818,7 @@ export const documentTable: Record<string, Rights> = {
     searches: byTimeAlone,
     // Of the copy others see the task's name.
     create: all(member, naming('ranBy'), portable, besideCopy),
+    remove: owner,
   },
   'deleted_goals/{g}': { create: all(owner, naming('userId')), update: all(owner, naming('userId')) },
 

@@ -184,6 +184,35 @@ test('apps are told what a stranger may not change, and go on with what they may
   expect(await eve.ask('/offline-sync/', { storedJobs })).toMatchObject({ rejected: [{ reason: 'not-allowed' }] });
 });
 
+test('strangers in one network say only so much in the chat of an open folder, nor fill the list of what its rules have done', async () => {
+  const rule = 'goals/garden/automations/rule';
+  await planner.write({ [rule]: { createdBy: ann.uid } });
+  const strangers: Person[] = [];
+  for (const name of ['eve', 'eva', 'evi', 'ivy']) strangers.push(await joinGarden(name));
+  const kinds: [string, (uid: string) => Plain][] = [
+    ['goals/garden/messages', (userId) => ({ userId, text: 'Hm' })],
+    [`${rule}/history`, (ranBy) => ({ ranBy, task: { text: 'Dig' } })],
+  ];
+  for (const [place, recordOf] of kinds) {
+    const add = async ({ ask, uid }: Person, turn: number) => {
+      const name = (n: number) => `${DOCUMENTS}/${place}/${uid}${turn}x${n}`;
+      const writes = Array.from({ length: 250 }, (_, n) => ({
+        update: { name: name(n), fields: toFields(recordOf(uid)) },
+      }));
+      return ask(`/v1/${DOCUMENTS}:commit`, { writes }).then(
+        () => 250,
+        () => 0,
+      );
+    };
+    let added = 0;
+    for (const person of strangers) for (let turn = 0; turn < 4; turn++) added += await add(person, turn);
+    expect(added).toBe(3000);
+    // They leave its people their room, and the owner takes out what they have left.
+    expect(await add(ann, 0)).toBe(250);
+    expect(await write(ann, `${place}/${strangers[0]?.uid}0x0`, null)).toBe(true);
+  }
+});
+
 test('who has joined a folder while it was open to all stays a stranger once it is closed, and nobody else is one', async () => {
   await planner.write(folderOf('garden', [ann.uid], { isSharedByLink: true }));
   const bob = await joinGarden('bob');

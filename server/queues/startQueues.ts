@@ -2,9 +2,9 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { isFolderPath } from '@/data/rules/toldChanges';
 import { MINUTE } from '@/dates/rules/days';
 import { threadIdOf } from '@/social/rules/threadId';
-import { isId, isLinked } from '../access/people';
+import { isId, isLinked, isStrangerIn } from '../access/people';
 import type { Backend } from '../Backend';
-import { type Limited, mayApproach, mayTell, nearbyKey, speakerKey } from '../limits';
+import { type Limited, mayApproach, mayTell, nearbyKey, speakerKey, strangersKey } from '../limits';
 import { neighbourhoodOf } from '../networks';
 import { DocumentError, tooManyOfThese } from '../store/DocumentError';
 import type { Change as DocumentChange } from '../store/documents';
@@ -307,6 +307,9 @@ function mayAdd(
   const isTaken = limit === 'notice' ? tell() : limits.take(limit, writer);
   const other = approachedBy(change, writer);
   if (!isTaken || (isTalk(change) && !mayBeginTalk(documents, [writer, String(other)]))) return false;
+  const [, folderId = '', kind = ''] = /^goals\/([^/]+)\/([^/]+)\//.exec(change.path) ?? [];
+  if (folderId && isStrangerIn(documents.look, folderId, writer))
+    return limits.take('talkOfStrangers', strangersKey(database.network, kind, folderId));
   const nearby = nearbyKey({ accounts, now }, database.network, writer);
   if (/^(posts|help)\/[^/]+$/.test(change.path)) return limits.take('postNearby', nearby);
   if (limit === 'comment') return limits.take('commentNearby', nearby);
@@ -375,6 +378,7 @@ function limitOf(change: DocumentChange, writer: string): Limited | undefined {
   if (/^(posts|help|message_threads|challenges)\/[^/]+$/.test(path)) return 'post';
   if (/\/messages\/[^/]+$/.test(path)) return path.startsWith('posts/') ? 'comment' : 'message';
   if (/^goals\/[^/]+\/images\/[^/]+$/.test(path)) return 'message';
+  if (/^goals\/[^/]+\/automations\/[^/]+\/history\/[^/]+$/.test(path)) return 'historyEntry';
   const isOthers = !`${path}/`.startsWith(`users/${writer}/`);
   return isOthers && /^users\/[^/]+\/notifications\//.test(path) ? 'notice' : queueOf(path)?.limit;
 }
