@@ -25,6 +25,7 @@ import {
   keeping,
   keepingFlags,
   legible,
+  lettersOf,
   listed,
   listing,
   meInOrOut,
@@ -351,6 +352,20 @@ const joining: Condition = (request) => {
 
 const owning: Condition = (request) =>
   request.lookAhead(`goals/${request.ids.g}`)?.userId === request.me && all(own, saying('status', 'OWNER'))(request);
+
+/** Twice what points and progress take. */
+const MOST_OF_GUESTS_RECORD = 4000;
+/**
+ * Anybody joins an open folder with a thousand accounts, and to put them out its owner has to read all their records. Beside that little,
+ * these say which of the folder's milestones their person has reached.
+ */
+const smallRecord: Condition = (request) => {
+  if (upToLetters(MOST_OF_GUESTS_RECORD)(request)) return true;
+  const { milestones } = request.look(`goals/${request.ids.g}`) ?? {};
+  return (
+    small(request) && (!isGuest(request) || upToLetters(MOST_OF_GUESTS_RECORD + lettersOf({ milestones }))(request))
+  );
+};
 
 const inThisFolder = repeating('goalId', 'g');
 
@@ -749,8 +764,8 @@ export const documentTable: Record<string, Rights> = {
   'goals/{g}/users/{u}': {
     ask: any(own, reader),
     read: any(reader, addressInvited),
-    create: all(small, any(owning, joining, inviting)),
-    update: all(small, any(owning, joining, inviting, all(own, keeping('status', 'invitedBy')))),
+    create: all(smallRecord, any(owning, joining, inviting)),
+    update: all(smallRecord, any(owning, joining, inviting, all(own, keeping('status', 'invitedBy')))),
     remove: any(own, owner),
   },
   'goals/{g}/removed/{u}': { ask: any(own, member), read: any(own, member) },

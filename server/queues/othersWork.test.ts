@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { KINDS } from '@/data/records';
 import { DAY, dayText } from '@/dates/rules/days';
 import { alertedUsersOf } from '@/tasks/rules/reminderTimes';
+import { POINT_COUNTERS } from '@/users/records';
 import type { Plain } from '../access/caller';
 import { toFields } from '../store/values';
 import { folderOf, type Person, type Planner, startPlanner } from '../testing/planner';
@@ -182,6 +183,21 @@ test('apps are told what a stranger may not change, and go on with what they may
   const item = { ...folder, columns: [{ id: 2, title: 'Burn' }] };
   const storedJobs = [{ type: KINDS.goal.jobType, isUpdate: true, opened: folder, item }];
   expect(await eve.ask('/offline-sync/', { storedJobs })).toMatchObject({ rejected: [{ reason: 'not-allowed' }] });
+});
+
+test('of who comes by themself the list of people holds points, progress and the milestones of the folder, and little else', async () => {
+  const [eve, bob] = [await joinGarden(), await planner.signUp('bob')];
+  const words = (letter: string) => Array.from({ length: 100 }, (_, n) => `${n}${letter.repeat(60)}`);
+  await planner.write({ [`goals/garden/users/${bob.uid}`]: { status: 'ACCEPTED', invitedBy: ann.uid } });
+  const say = (person: Person, fields: Plain) => write(person, `goals/garden/users/${person.uid}`, fields);
+  const points = Object.fromEntries(POINT_COUNTERS.map((counter) => [counter, 1_000_000]));
+  expect(await say(eve, { ...points, currentProgress: 5, completedMilestones: words('a').slice(0, 20) })).toBe(true);
+  expect(await say(eve, { completedMilestones: words('a') })).toBe(false);
+  expect(await say(eve, { more: 'x'.repeat(4000) })).toBe(false);
+  // Its owner may have taken out since what others have reached.
+  expect(await say(bob, { completedMilestones: words('a') })).toBe(true);
+  await write(ann, 'goals/garden', { milestones: words('a') });
+  expect(await say(eve, { completedMilestones: words('a') })).toBe(true);
 });
 
 test('strangers in one network say only so much in the chat of an open folder, nor fill the list of what its rules have done', async () => {
