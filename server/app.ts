@@ -27,6 +27,7 @@ import { MOST_TO_ACCEPT } from './moreDoors';
 import { askerOf, hasPerson, notePerson, visitorOf } from './networks';
 import { noteFailure } from './noteFailure';
 import { startQueues } from './queues/startQueues';
+import { Refusal } from './Refusal';
 import { noteAtWork } from './roomOfConnections';
 import { writeSeed } from './seed/writeSeed';
 import type { Settings } from './settings';
@@ -112,6 +113,8 @@ export async function startBackend(wanted: Settings, now: () => number = Date.no
     noteAtWork(request.socket, hasPerson(request));
     if (!bringsMuch(request)) await untilShortAreRead(request);
     if (!passesOrigin(call, settings)) return true;
+    // The app has none. Somebody else's would stay in the browser, and answer in our name whoever uses it next.
+    if (request.headers['service-worker']) throw new Refusal(403, 'Norim has no service worker');
     // Or the next person at the same browser could have it give out what this one has read. What it may keep says so by itself.
     response.setHeader('cache-control', 'no-store');
     // A proxy would fill the disk with what it has fetched for those who don't read it: a few connections ask for a thousand scripts.

@@ -190,27 +190,32 @@ test('who is put out of an account while they still send files puts them in the 
   expect([status, objects.get('portrait')?.size]).toEqual([401, 1000]);
 });
 
-test('no page takes an uploaded file for a script of its own server', async () => {
-  const { root } = await signUp(`script${count}`);
-  const { ref } = await root
-    .child(`script-${count}`)
-    .put(bytesOf(10), { contentType: 'Text/JavaScript; charset=utf-8' });
-  const { headers } = await fetch(await ref.getDownloadURL());
-  expect(headers.get('content-type')).toBe('application/octet-stream');
-});
+const NAMELESS = 'application/octet-stream';
 
 test.each([
-  ['image/jpeg', null],
-  ['text/plain; charset=utf-8', null],
-  ['text/html', 'attachment'],
-  ['image/svg+xml', 'attachment'],
-  ['image/png, text/html', 'attachment'],
-  ['application/x-unknown', 'attachment'],
-  [undefined, 'attachment'],
-])('of a file of the type %s browsers make: %s', async (contentType, disposition) => {
+  ['image/jpeg', 'image/jpeg', null],
+  ['text/plain; charset=utf-8', 'text/plain; charset=utf-8', null],
+  ['text/html', 'text/html', 'attachment'],
+  ['image/svg+xml', 'image/svg+xml', 'attachment'],
+  ['application/vnd.ms-excel', 'application/vnd.ms-excel', 'attachment'],
+  // Pages would run these.
+  ['Text/JavaScript; charset=utf-8', NAMELESS, 'attachment'],
+  ['text/jscript', NAMELESS, 'attachment'],
+  ['image/png, text/jscript', NAMELESS, 'attachment'],
+  ['application/x-unknown', NAMELESS, 'attachment'],
+  [undefined, NAMELESS, 'attachment'],
+])('a file of the type %s is handed out as %s, for browsers as %s', async (contentType, type, disposition) => {
   const { root } = await signUp(`kind${count}`);
   const { ref } = await root.child(`kind-${count}`).put(bytesOf(10), { contentType });
-  expect((await fetch(await ref.getDownloadURL())).headers.get('content-disposition')).toBe(disposition);
+  const { headers } = await fetch(await ref.getDownloadURL());
+  expect([headers.get('content-type'), headers.get('content-disposition')]).toEqual([type, disposition]);
+});
+
+test('no browser gets an uploaded file as what answers its requests from then on', async () => {
+  const { root } = await signUp(`worker${count}`);
+  const { ref } = await root.child(`worker-${count}`).put(bytesOf(10), { contentType: 'text/plain' });
+  const asked = await fetch(await ref.getDownloadURL(), { headers: { 'service-worker': 'script' } });
+  expect(asked.status).toBe(403);
 });
 
 const letters = (text: string) => [...Buffer.from(text)];

@@ -33,8 +33,12 @@ import { readParts } from './multipart';
 import { readRange } from './range';
 import { isShownTo } from './shownObjects';
 
-/** A page takes one from its own server, also as what answers all requests of a browser from then on. */
-const SCRIPT = /(java|ecma|live)script/i;
+/**
+ * What a file may be called. Browsers take a dozen other types for scripts, which a page runs when they come from its own
+ * server. On pages elsewhere a download gets its ending by this.
+ */
+const NO_SCRIPT =
+  /^((image|video|audio|font)\/|text\/(plain|html|csv|markdown|calendar|vcard|rtf|xml)\b|application\/(pdf|json|xml|rtf|msword|zip|epub|vnd)\b)[^,]*$/i;
 
 /**
  * What browsers only show. Pictures that are drawn by a text may hold scripts; in pages they appear all the same. Of
@@ -118,7 +122,7 @@ export function objectsRoute(backend: Backend): Route {
       throw new Refusal(415, 'The picture is too large to be shown');
     const tag = `"${object.generation}-${object.updatedAt}"`;
     const headers = {
-      'content-type': SCRIPT.test(object.type) ? 'application/octet-stream' : object.type,
+      'content-type': NO_SCRIPT.test(object.type) ? object.type : 'application/octet-stream',
       // By an address without the key a browser would show its copy also to whoever uses it next.
       'cache-control': query.has('token') ? object.cache || 'private, max-age=3600' : 'no-store',
       'accept-ranges': 'bytes',
