@@ -1778,8 +1778,12 @@ test('nobody finds out whose an incognito post is, by whatever they ask, and its
   // Nor by which of those that strangers tell of theirs are gone, as there are newer ones.
   for (let n = 0; n < 20; n++) await eve.store.doc(`users/anonymous/notifications/${n}`).set(notice);
   expect(await tryNames(mia.uid)).toEqual(await tryNames(stranger.uid));
+  // She hears of nothing else by way of her post, whatever was said.
+  const forged = { ...notice, type: 'GOAL_INVITE', text: 'Ann asks you in', inviter_name: 'Ann', goalId: 'garden' };
+  await eve.store.doc('users/anonymous/notifications/forged').set(forged);
   const notices = await mia.store.collection(`users/${mia.uid}/notifications`).get();
-  expect(notices.docs.map((each) => each.data())).toMatchObject([liked, liked, liked]);
+  const told = { ...liked, text: expect.stringMatching(/liked your post: My sec/), dateCreated: expect.any(Number) };
+  expect(notices.docs.map((each) => each.data())).toEqual([notice, told, notice]);
   // Nor whether this is the person whom others, or she herself, have told as much as they may by now.
   const { limits } = server.backend;
   while (limits.take('unasked', mia.uid) || limits.take('notice', `${eve.uid} ${mia.uid}`));

@@ -4,6 +4,7 @@ import { folderIdIn, isFolderPath } from '@/data/rules/toldChanges';
 import { AUTOMATION_ACTION, type AutomationAction } from '@/projects/records';
 import { ANONYMOUS } from '@/social/records';
 import { isPostOf, newsOfPost } from '@/social/rules/itemOfPost';
+import { likeWords } from '@/social/rules/notices';
 import type { NoteRecord, TaskRecord } from '@/tasks/records';
 import { completionsIn } from '@/tasks/rules/completions';
 import { completionsOf, getRecurrentTaskCompletionsFieldName } from '@/tasks/rules/dayTasks';
@@ -12,7 +13,7 @@ import { hasNewWords, wordedBy } from '@/tasks/rules/noteWords';
 import type { Find, Look, Plain } from '../access/caller';
 import { isSame } from '../access/conditions';
 import { formerOf } from '../access/documents';
-import { cameByInvitation, isForeignMaker, isId, placeOfPost } from '../access/people';
+import { cameByInvitation, isForeignMaker, isId, nameOf, placeOfPost } from '../access/people';
 import { placesNow } from '../access/tree';
 import { isFormerVersion, itemPath, placesTold } from '../access/views';
 import type { Backend } from '../Backend';
@@ -20,10 +21,8 @@ import { parsedOrNull } from '../json';
 import { type Change, newDocumentId } from '../store/documents';
 import { TOLD_TO_NOBODY, tellsStrangers } from '../store/hidePrivateFields';
 import { digestOf } from '../store/tokens';
-import { toFields } from '../store/values';
 import { mergeOf, setOf, type Write } from '../store/writes';
 import { correctWrites } from './correctWrites';
-import { shortened } from './shortNotices';
 
 const noticeToNobody = new RegExp(`^users/${ANONYMOUS}/notifications/[^/]+$`);
 
@@ -33,25 +32,25 @@ export function hiddenAuthorOf(look: Look, postId: unknown): string | null {
   return post?.isIncognito && isId(post.userId) ? post.userId : null;
 }
 
+/** Begins the names of notices that tell of likes. */
+export const HIDDEN_LIKE = 'like_';
+
 /**
  * Whoever likes a post tells its author by themselves. Here the backend knows who that is, and nobody else: not even by
- * trying in whose list there is a notice of that name.
+ * trying in whose list there is a notice of that name. They say nothing else in this way, as nobody could tell strangers from friends.
  */
 export function tellHiddenAuthors({ documents, now }: Pick<Backend, 'documents' | 'now'>): void {
+  const { look } = documents;
   documents.onCommit((changes) => {
     const writes = changes.flatMap(({ path, after }): Write[] => {
       if (!noticeToNobody.test(path) || !after) return [];
-      const author = hiddenAuthorOf(documents.look, after.plain.postId);
-      const fields = toFields({
-        ...shortened(after.plain, documents.look(`users/${after.plain.userId}`)),
-        dateCreated: now(),
-      });
-      // In no list with others: by which of theirs it takes the place of, people would find out whose list it is.
-      const id = `post_${digestOf(`${after.plain.postId} ${after.plain.userId}`)}`;
-      return [
-        { kind: 'delete', path },
-        ...(author ? [{ kind: 'set', path: `users/${author}/notifications/${id}`, fields } as const] : []),
-      ];
+      const { postId, userId } = after.plain;
+      const author = hiddenAuthorOf(look, postId);
+      if (!author) return [{ kind: 'delete', path }];
+      const text = likeWords(nameOf(look, String(userId)), look(`posts/${postId}`) ?? {});
+      const notice = { text, type: 'POST_LIKE', postId, userId, isRead: false, dateCreated: now() };
+      const id = `${HIDDEN_LIKE}${digestOf(`${postId} ${userId}`)}`;
+      return [{ kind: 'delete', path }, setOf(`users/${author}/notifications/${id}`, notice)];
     });
     if (writes.length) documents.commit(writes);
   });

@@ -8,6 +8,7 @@ import { evidenceIn } from '../store/evidence';
 import { NOBODYS } from '../store/FairLine';
 import { digestOf } from '../store/tokens';
 import { setOf } from '../store/writes';
+import { HIDDEN_LIKE } from './authors';
 import { MOST_OF_STRANGERS, mostOfVisitors } from './newsPlaces';
 import { queueOf } from './queues';
 
@@ -88,6 +89,8 @@ function tellersOf(
   { look, find }: ReturnType<typeof evidenceIn>,
 ): Tellers | null {
   const { id, userId, goalId } = notice;
+  // By which other notices of theirs it takes the place of, or how long that takes, people would find out whose list it is.
+  if (id.startsWith(HIDDEN_LIKE)) return { name: `${network} likes`, most: MOST_OF_STRANGERS };
   // A folder's news have taken the place of others already.
   if (isId(goalId) && id.includes('_')) return null;
   // Invitations wait for an answer, whatever else there is.

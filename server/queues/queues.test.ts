@@ -345,6 +345,20 @@ test("hundreds of strangers, or a friend without end, take a few places in a lis
   expect(likes.map(({ dateCreated }) => dateCreated).sort()).toEqual(crowd.slice(40).map((_, n) => 140 + n));
 });
 
+test('hundreds of strangers who like incognito posts take a few places in their author’s list, and no others', async () => {
+  const ann = await openAccount('ann');
+  const posts = ['one', 'two', 'three'];
+  await put(Object.fromEntries(posts.map((id) => [`posts/${id}`, { userId: ann, isIncognito: true }])));
+  const notice = { type: 'POST_LIKE', text: 'Hi', isRead: false, dateCreated: 1 };
+  await queueFrom('office', 'dan', `users/${ann}/notifications/known`, { ...notice, userId: 'dan' });
+  const likes = posts.flatMap((postId) => Array.from({ length: 20 }, (_, n) => ({ postId, userId: `eve${n}` })));
+  for (const [n, like] of likes.entries())
+    await queueFrom('office', like.userId, `users/anonymous/notifications/${n}`, { ...notice, ...like });
+  const notices = await list(`users/${ann}/notifications`);
+  expect(notices.filter(({ userId }) => userId === 'dan')).toHaveLength(1);
+  expect(notices).toHaveLength(21);
+});
+
 test('a colleague who writes without end takes the place of no invitation that others there have sent', async () => {
   const ann = await openAccount('ann');
   const invite = (userId: string, dateCreated: number) => {

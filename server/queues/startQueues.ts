@@ -126,8 +126,8 @@ export function startQueues(backend: Backend): { close(): Promise<void> } {
   boundNewsOfGuests(backend);
   tellTwinsApart(backend);
   keepNoticesShort(backend);
-  keepNewestNotices(backend);
   tellHiddenAuthors(backend);
+  keepNewestNotices(backend);
   nameWhoWrites(backend);
   keepUnseenRelations(backend);
   keepPostsAsTheirItems(backend);
