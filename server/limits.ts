@@ -41,10 +41,11 @@ const most = {
   untypedCodeForAddress: [20, DAY],
   /** Of one code. */
   triedCode: [5, HOUR],
+  /** Of all codes for a mailbox. Beyond this only long ones count there, which nobody guesses. */
   triedCodeOfAll: [150, HOUR],
   /**
    * From one network, of all codes: who has them sent to thousands of people and tries some of each needs years to find one.
-   * Beyond this nobody there is kept from anything, but has to type two.
+   * Beyond this nobody there is kept from anything, but has to type a long one.
    */
   wrongCode: [300, DAY],
   resetForAddress: [5, HOUR],
@@ -188,6 +189,8 @@ export type Limited = keyof typeof most;
 export interface Limits {
   /** Counts one more, or gives false if it is one too many. */
   take(what: Limited, who: string): boolean;
+  /** Whether it would be given one more. */
+  has(what: Limited, who: string): boolean;
   /** As `take`, but refuses the call. */
   demand(what: Limited, who: string): void;
   /** What was counted last hasn't come to be. */
@@ -255,13 +258,16 @@ export function openLimits({ limits: isOn }: { limits: boolean }, now: () => num
     }
     for (const [key, times] of taken) if (!recent(times, spanOf(key)).length) taken.delete(key);
   };
+  const timesOf = (what: Limited, key: string) => recent(placeOf(what).get(key) ?? [], most[what][1]);
+  const hasRoom = (what: Limited, times: Taken[]) =>
+    !isOn || times.reduce((sum, each) => sum + each.count, 0) < most[what][0];
   const take = (what: Limited, who: string) => {
     if (!isOn) return true;
     sweep();
-    const [count, span] = most[what];
+    const [, span] = most[what];
     const key = keyOf(what, who);
-    const times = recent(placeOf(what).get(key) ?? [], span);
-    if (times.reduce((sum, each) => sum + each.count, 0) >= count) return false;
+    const times = timesOf(what, key);
+    if (!hasRoom(what, times)) return false;
     const last = times.at(-1);
     const isSameMoment = last && now() - last.since < span * MOMENT;
     if (isSameMoment) last.count += 1;
@@ -273,6 +279,7 @@ export function openLimits({ limits: isOn }: { limits: boolean }, now: () => num
 
   return {
     take,
+    has: (what, who) => hasRoom(what, timesOf(what, keyOf(what, who))),
     demand(what, who) {
       if (!take(what, who)) throw tooMany();
     },

@@ -16,13 +16,14 @@ export const checkVerificationCode = forEverybody(async ({ email, code, purpose 
   if (!address || !(await hasCode(data, { address, network, asker }, now()))) return { isValid: false };
   const customer = neighbourhoodOf(network);
   const mailbox = mailboxOf(address);
-  const mayTry = limits.take('triedCode', `${customer} ${address}`) && limits.take('triedCodeOfAll', mailbox);
-  if (!mayTry) return { isValid: false };
-  const isOneEnough = limits.take('wrongCode', customer);
-  const request = { address, network, code, asker, isForAsker: !!purpose, isOneEnough, now: now() };
+  if (!limits.take('triedCode', `${customer} ${address}`)) return { isValid: false };
+  const isUsualEnough = limits.take('wrongCode', customer) && limits.take('triedCodeOfAll', mailbox);
+  const request = { address, network, code, asker, isForAsker: !!purpose, isUsualEnough, now: now() };
   const { mails = 0, ...checked } = await checkCode(data, request);
-  if (checked.isValid && isOneEnough) limits.takeBack('wrongCode', customer);
-  if (checked.isValid) limits.takeBack('triedCodeOfAll', mailbox);
+  if (checked.isValid && isUsualEnough) {
+    limits.takeBack('triedCodeOfAll', mailbox);
+    limits.takeBack('wrongCode', customer);
+  }
   // Who reads the mails there wants them: a whole class may sign up with "teacher+ann@", "teacher+ben@" and so on. Only theirs: with some
   // providers "a.nn@" is somebody else than "ann@", and would have as many sent there as they like.
   for (let mail = 0; mail < mails; mail++) {

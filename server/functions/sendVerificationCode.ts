@@ -34,19 +34,24 @@ export const sendVerificationCode = forEverybody(async ({ email, purpose, botTok
   const customer = neighbourhoodOf(network);
   const key = codesKey(call, person?.uid);
   const mailbox = mailboxOf(address);
+  const isCrowded = !limits.has('codeForAddressOfAll', mailbox);
+  const isLong = isCrowded || !limits.has('triedCodeOfAll', mailbox) || !limits.has('wrongCode', customer);
+  const request = { address, network, asker, isLong };
+  // Strangers may have used up what is mailed there. One more holds a code that counts whatever they do.
+  const isLast = isCrowded && !(await renewCode(data, request, now()));
   const mayAsk =
     limits.take('codeForCaller', key) &&
     limits.take('codeForAddress', `${customer} ${mailbox}`) &&
     limits.take('untypedCodeForAddress', `${customer} ${mailbox}`) &&
-    limits.take('codeForAddressOfAll', mailbox) &&
+    limits.take('codeForAddressOfAll', isLast ? `last ${mailbox}` : mailbox) &&
     limits.take('untypedCode', key);
   if (!mayAsk) {
-    const hasCode = await renewCode(data, { address, network, asker }, now());
+    const hasCode = await renewCode(data, request, now());
     throw hasCode ? new Refusal(429, LAST_CODE_COUNTS) : tooMany();
   }
   const tries = `${customer} ${address}`;
   const isUsedUp = !limits.take('triedCode', tries);
   limits.forget('triedCode', tries);
-  await sendCodeMail(call, { address, network, asker, isUsedUp });
+  await sendCodeMail(call, { ...request, isUsedUp });
   return { isSent: true };
 });

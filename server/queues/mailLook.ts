@@ -47,7 +47,7 @@ export function mailPage({ title, lines, letter, code, button, reason }: MailCon
     code &&
       row(
         'padding-top:24px',
-        `<div style="background:#EAF4FB;border-radius:12px;padding:18px 0 18px 10px;text-align:center;font-size:34px;line-height:42px;font-weight:700;letter-spacing:10px;color:#146A91">${escapeHtml(code)}</div>`,
+        `<div style="background:#EAF4FB;border-radius:12px;padding:18px 0 18px 10px;text-align:center;${code.length > 6 ? 'font-size:24px;letter-spacing:3px' : 'font-size:34px;letter-spacing:10px'};line-height:42px;font-weight:700;color:#146A91">${escapeHtml(code)}</div>`,
       ),
     button &&
       row(

@@ -10,6 +10,15 @@ export const VISITOR = 'visitor';
 /** Whose code it is: a person's, by their uid, a visitor's, or null for somebody who signs up. */
 export type CodeAsker = string | null;
 
+/** Digits. People type the usual ones at a glance, and somebody with many networks could try some in each. */
+const USUAL = 6;
+/** Nobody guesses such a code, so it counts however many others were tried. */
+const LONG = 12;
+const isLongCode = ({ code }: Pick<CodeRecord, 'code'>) => code.length === LONG;
+
+/** No zero in front: the app compares codes as numbers. */
+const drawCode = (digits: number) => String(randomInt(10 ** (digits - 1), 10 ** digits));
+
 /** In `backend_codes`, which no client may read. */
 interface CodeRecord {
   code: string;
@@ -23,10 +32,8 @@ interface CodeRecord {
 
 /** Beside the code, so that it stays when somebody else asks for another one. */
 interface ProofRecord {
-  /** The person's uid, the digest of a ticket, or nobody's yet, who has to type another code. */
-  prover: string | null;
-  /** The first of two that have to be typed. It isn't the second as well, though other networks may still have it. */
-  typed?: string;
+  /** The person's uid, or the digest of a ticket. */
+  prover: string;
   ends: number;
 }
 
@@ -49,6 +56,8 @@ const proofPathOf = (address: string, asker: CodeAsker) =>
   `backend_codes/${digestOf(`proof ${asker === VISITOR ? VISITOR : ''} ${address}`)}`;
 
 export interface CodeWish extends CodeRequest {
+  /** So many were tried, or mailed there, that no usual one counts any more. */
+  isLong: boolean;
   /** So many have been typed that not even the right one counts. */
   isUsedUp: boolean;
 }
@@ -57,14 +66,18 @@ export interface CodeWish extends CodeRequest {
 export async function codeFor(change: Change, request: CodeWish, now: number): Promise<string> {
   const paths = pathsOf(request);
   const stored = (await Promise.all(paths.map((path) => change.read(path)))) as (CodeRecord | null)[];
-  const isGood = (each: CodeRecord | null) => !!each?.code && each.askedBy === request.asker && each.ends > now;
+  const isUsual = ({ askedBy }: CodeRecord) => !request.isLong && !request.isUsedUp && askedBy === request.asker;
+  const isGood = (each: CodeRecord | null) => !!each && each.ends > now && (isLongCode(each) || isUsual(each));
   // Mails that come late come together, also those asked for on another device, and people type what stands in any of them.
-  const last = request.isUsedUp ? null : stored.findLast(isGood);
-  // No zero in front: the app compares codes as numbers.
-  const code = last?.code ?? String(randomInt(100_000, 1_000_000));
-  const record = { code, askedBy: request.asker, mailedAt: now, ends: now + CODE_LIFETIME } satisfies CodeRecord;
+  const code = stored.findLast(isGood)?.code ?? drawCode(request.isLong ? LONG : USUAL);
   const mailsSince = (each?: CodeRecord | null) => (each && each.ends > now && each.mails) || 0;
-  for (const [at, path] of paths.entries()) change.set(path, { ...record, mails: mailsSince(stored[at]) + 1 });
+  for (const [at, path] of paths.entries()) {
+    // A long one may be the last that is mailed there for a while, whoever has asked for it.
+    const isForAll = at === 0 && isLongCode({ code }) && hasAccount(request.asker);
+    const askedBy = isForAll ? null : request.asker;
+    const mails = mailsSince(stored[at]) + 1;
+    change.set(path, { code, askedBy, mailedAt: now, ends: now + CODE_LIFETIME, mails } satisfies CodeRecord);
+  }
   return code;
 }
 
@@ -72,19 +85,25 @@ export async function codeFor(change: Change, request: CodeWish, now: number): P
 const LATEST = 60 * 60_000;
 
 /**
- * For who is mailed no more for a while: the last one is all that they have, and may have come only now. Whether they were mailed
- * one themself.
+ * For who is mailed no more for a while: the last one is all that they have, and may have come only now. Whether they have one that
+ * counts: a long one also if others have had it mailed to them.
  */
-export async function renewCode(data: Data, request: CodeRequest, now: number): Promise<boolean> {
-  let counts = false;
+export async function renewCode(
+  data: Data,
+  { isLong, ...request }: Omit<CodeWish, 'isUsedUp'>,
+  now: number,
+): Promise<boolean> {
+  const [, own] = pathsOf(request);
+  let hasCode = false;
   for (const path of pathsOf(request)) {
     const code = (await data.read(path)) as CodeRecord | null;
     const isOver = Number(code?.ends) <= now;
-    counts = !!code && (!isOver || code.mailedAt > now - LATEST);
+    if (!code || (isOver && code.mailedAt <= now - LATEST)) continue;
+    hasCode ||= isLongCode(code) || (path === own && !isLong);
     // Written once in a while: anybody may ask thousands of times.
-    if (counts && isOver) await data.change(async (change) => change.merge(path, { ends: now + CODE_LIFETIME }));
+    if (isOver) await data.change(async (change) => change.merge(path, { ends: now + CODE_LIFETIME }));
   }
-  return counts;
+  return hasCode;
 }
 
 interface Prover {
@@ -112,24 +131,25 @@ interface CheckRequest extends CodeRequest {
   code: unknown;
   /** Earlier apps don't say what a code is for. It is for whom it was asked for, then, and not for who is signed in. */
   isForAsker: boolean;
-  /** Else a right one is answered like a wrong one, and opens the way for the next: nobody guesses two. */
-  isOneEnough: boolean;
+  /** Else only a long one counts. */
+  isUsualEnough: boolean;
   now: number;
 }
 
 /** How often somebody may try is the caller's to limit: a code that ends by wrong tries would end by those of others. */
 export function checkCode(data: Data, request: CheckRequest): Promise<Checked> {
-  const { code, address, asker, isForAsker, isOneEnough, now } = request;
+  const { code, address, asker, isForAsker, isUsualEnough, now } = request;
   // Who waits for their own code may type the one that somebody else has had mailed to them.
   const isRight = (stored: CodeRecord | null): stored is CodeRecord =>
     !!stored &&
     stored.ends > now &&
+    (isUsualEnough || isLongCode(stored)) &&
     (stored.askedBy === null || stored.askedBy === asker) &&
     Number(stored.code) === Number(code);
   return data.change(async (change) => {
     const paths = pathsOf(request);
     const stored = (await Promise.all(paths.map((path) => change.read(path)))) as (CodeRecord | null)[];
-    const found = stored.find(isRight);
+    const found = stored.findLast(isRight);
     if (!found) return { isValid: false };
     const whose = isForAsker ? asker : found.askedBy;
     const place = proofPathOf(address, whose);
@@ -137,16 +157,10 @@ export function checkCode(data: Data, request: CheckRequest): Promise<Checked> {
     const ends = now + CODE_LIFETIME;
     const proof = (await change.read(place)) as ProofRecord | null;
     const isOpen = Number(proof?.ends) > now;
-    if (!isOneEnough && (!isOpen || proof?.typed === found.code)) {
-      for (const path of paths) change.remove(path);
-      change.set(place, { prover: null, typed: found.code, ends } satisfies ProofRecord);
-      return { isValid: false };
-    }
     const prover = hasAccount(whose) ? whose : digest;
     change.set(place, { prover, ends } satisfies ProofRecord);
-    const isFirst = !isOpen || !proof?.prover;
     // Their own, and not those that others have sent there.
-    const mails = (isFirst && stored[1]?.mails) || 0;
+    const mails = (!isOpen && stored[1]?.mails) || 0;
     if (mails) change.merge(paths[1] as string, { mails: 0 });
     return hasAccount(whose) ? { isValid: true, mails } : { isValid: true, mails, ticket: secret };
   });

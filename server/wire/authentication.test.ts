@@ -8,6 +8,7 @@ import { connectAuthEmulator, getAuth } from 'firebase/auth';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { KINDS } from '@/data/records';
 import { threadIdOf } from '@/social/rules/threadId';
+import { LAST_CODE_COUNTS } from '@/users/rules/accountProblem';
 import { withAddress, withTicket } from '@/users/rules/signUpTicket';
 import { type RunningBackend, startBackend } from '../app';
 import { Refusal } from '../Refusal';
@@ -68,7 +69,7 @@ async function lastMail(to: string) {
   return mail as { kind: string; html: string; subject: string };
 }
 
-const codeIn = ({ html }: { html: string }) => />(\d{6})</.exec(html)?.[1];
+const codeIn = ({ html }: { html: string }) => />(\d{6,})</.exec(html)?.[1];
 const failing = (code: string) => expect.objectContaining({ code: `auth/${code}` });
 
 test('an account lives on over reloads and restarts', async () => {
@@ -882,10 +883,10 @@ test('nor who tries some of each of a thousand codes, or one mailbox by many wri
   const [eve, ann] = ['192.0.2.1', '192.0.2.2'].map((network) => (name: string, request: object) => {
     return from(network)(`/norim-local/us-central1/${name}`, request);
   }) as [ReturnType<typeof from>, ReturnType<typeof from>];
-  const codeFor = async (email: string) => {
+  const codeFor = async (email: string, asked = eve) => {
     // Of mails with the same moment an earlier one may be read.
     time++;
-    await eve('sendVerificationCode', { email, purpose: 'SIGN_UP' });
+    await asked('sendVerificationCode', { email, purpose: 'SIGN_UP' });
     return { email, code: codeIn(await lastMail(email)) };
   };
   const guess = async (email: string) => {
@@ -893,35 +894,60 @@ test('nor who tries some of each of a thousand codes, or one mailbox by many wri
     for (let code = 0; code < 5; code++) await eve('checkVerificationCode', { email, code });
   };
   for (let n = 0; n < 75; n++) await guess(`person${n}@example.test`);
-  const found = await codeFor('ann@example.test');
+  const found = await codeFor('ann@example.test', ann);
+  expect(await eve('checkVerificationCode', found)).toMatchObject({ isValid: false });
   expect(await ann('checkVerificationCode', found)).toMatchObject({ isValid: true });
-  // A colleague has to type two, and whoever has guessed one has got nothing by it.
-  time += DAY / 2;
-  const colleague = () => codeFor('colleague@example.test');
-  const first = await colleague();
-  for (let n = 0; n < 2; n++) expect(await eve('checkVerificationCode', first)).toMatchObject({ isValid: false });
-  expect(await eve('checkVerificationCode', await colleague())).toMatchObject({ isValid: true });
+  // A colleague types more digits.
+  expect(await eve('checkVerificationCode', await codeFor('ann@example.test'))).toMatchObject({ isValid: true });
   time += DAY;
-  expect(await eve('checkVerificationCode', await colleague())).toMatchObject({ isValid: true });
+  expect((await codeFor('colleague@example.test')).code).toHaveLength(6);
 
-  const wide = await codeFor('bob@ｅxample.test');
+  const email = 'bob@ｅxample.test';
+  const wide = await codeFor(email, ann);
   while (server.backend.limits.take('triedCodeOfAll', 'bob@example.test'));
   expect(await ann('checkVerificationCode', wide)).toMatchObject({ isValid: false });
+  expect(await ann('checkVerificationCode', await codeFor(email, ann))).toMatchObject({ isValid: true });
 });
 
-test('nor who guesses the same code once more from another network', async () => {
-  const email = 'ann@example.test';
-  const guessers = ['192.0.2.1', '192.0.2.2'];
-  for (const network of guessers) {
-    while (server.backend.limits.take('wrongCode', network));
-    await from(network)('/norim-local/us-central1/sendVerificationCode', { email, purpose: 'SIGN_UP' });
-  }
-  const code = codeIn(await lastMail(email));
-  for (const network of guessers) {
-    const checked = await from(network)('/norim-local/us-central1/checkVerificationCode', { email, code });
-    expect(checked).toMatchObject({ isValid: false });
-  }
-});
+test.each(['SIGN_UP', 'BOOK_TIME', 'CHANGE_EMAIL'])(
+  'whatever strangers in many networks ask and guess, as by %s, the owner of a mailbox types a code that counts',
+  async (wish) => {
+    const email = 'ann@example.test';
+    const { user } = await openClient().createUserWithEmailAndPassword('eve@example.test', 'secret1');
+    const authorization = `Bearer ${await user?.getIdToken()}`;
+    const codes = async (network: string, name: string, request: object, headers = {}) => {
+      // Of mails with the same moment an earlier one may be read.
+      time++;
+      const address = `${server.url}/norim-local/us-central1/${name}`;
+      const body = JSON.stringify({ email, ...request });
+      const reply = await fetch(address, { method: 'POST', headers: { 'x-forwarded-for': network, ...headers }, body });
+      return { status: reply.status, ...(await reply.json()) };
+    };
+    const attack = async () => {
+      let sent = 0;
+      for (let n = 1; n <= 12; n++)
+        for (let round = 0; round < 6; round++) {
+          const answer = await codes(`198.51.100.${n}`, 'sendVerificationCode', { purpose: wish }, { authorization });
+          if (answer.status === 200) sent++;
+          for (let code = 0; code < 5; code++)
+            await codes(`198.51.100.${n}`, 'checkVerificationCode', { code, purpose: wish }, { authorization });
+        }
+      return sent;
+    };
+    // Nor do they fill it.
+    expect(await attack()).toBeLessThanOrEqual(31);
+    // As the app does, which opens its form also for who has been mailed a code already.
+    const signUp = async (network: string) => {
+      const { error } = await codes(network, 'sendVerificationCode', { purpose: 'SIGN_UP' });
+      expect([undefined, LAST_CODE_COUNTS]).toContain(error);
+      return codes(network, 'checkVerificationCode', { purpose: 'SIGN_UP', code: codeIn(await lastMail(email)) });
+    };
+    expect(await signUp('192.0.2.1')).toMatchObject({ isValid: true });
+    time += 50 * MINUTE;
+    expect(await attack()).toBe(0);
+    expect(await signUp('192.0.2.2')).toMatchObject({ isValid: true });
+  },
+);
 
 test('who has a whole network guesses no more passwords than others', async () => {
   const { user } = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
