@@ -745,10 +745,10 @@ async function prove(...people: (typeof ann)[]): Promise<void> {
   }
 }
 
-test('who was asked into an open folder by somebody who was put out since joins it as anybody does', async () => {
+test('who was asked into a folder by somebody who was put out since comes by its link as anybody does', async () => {
   const [pest, guest] = [await signUp('pest'), await signUp('guest')];
   await prove(guest);
-  await makeFolder('picnic', { access_level: 'PUBLIC' });
+  await makeFolder('picnic', { isSharedByLink: true });
   const placeOf = ({ uid }: typeof ann) => `goals/picnic/users/${uid}`;
   await pest.store.doc(placeOf(pest)).set({ status: 'ACCEPTED' });
   await pest.store.doc(placeOf(guest)).set({ status: 'PENDING', invitedBy: pest.uid });
@@ -890,8 +890,8 @@ test('whoever joined a public folder shows nothing of their day, also once it is
   await expect(place.update({ invitedBy: ann.uid })).rejects.toThrow(/permission/i);
 });
 
-test('who was asked into a public folder by somebody who only joined it is no friend of its owner', async () => {
-  await makeFolder('fair', { access_level: 'PUBLIC' });
+test('who was asked into a folder by somebody who only came by its link is no friend of its owner', async () => {
+  await makeFolder('fair', { isSharedByLink: true });
   const other = await signUp('eves-other');
   const joins = (who: typeof ann) => who.store.doc(`goals/fair/users/${who.uid}`).set({ status: 'ACCEPTED' });
   const asks = (who: typeof ann, whom: typeof ann) =>

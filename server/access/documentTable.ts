@@ -58,6 +58,7 @@ import {
   isOwner,
   isStrangerIn,
   leavingPath,
+  mayAskIn,
   placeOfPost,
   removalPath,
   sharedFolders,
@@ -335,7 +336,9 @@ const inviting: Condition = (request) => {
   const isNew = !isMember(look, folderId, uid);
   // Whom the owner has put out, nobody else brings back: it may be the same person with a second account.
   const mayCome = look(removalPath(folderId, uid)) === null || isOwner(look, folderId, me);
-  return isNew && mayCome && all(member, saying('status', 'PENDING'), naming('invitedBy'))(request);
+  return (
+    isNew && mayCome && mayAskIn(look, folderId, me) && all(saying('status', 'PENDING'), naming('invitedBy'))(request)
+  );
 };
 
 const joining: Condition = (request) => {

@@ -30,8 +30,8 @@ export function isMember(look: Look, folderId: string, uid: string): boolean {
 export function isAddressInvited(look: Look, folderId: string, uid: string): boolean {
   if (statusIn(look, folderId, uid) !== 'PENDING') return false;
   const inviter = look(`goals/${folderId}/users/${uid}`)?.invitedBy;
-  // Whoever was put out since would come back by a second account.
-  return !isId(inviter) || look(removalPath(folderId, inviter)) === null;
+  // Whoever was put out since would come back by a second account, and a stranger would be invited by theirs.
+  return !isId(inviter) || (look(removalPath(folderId, inviter)) === null && !isStrangerIn(look, folderId, inviter));
 }
 
 export function isInvited(look: Look, folderId: string, { uid, isVerified }: Known): boolean {
@@ -89,6 +89,10 @@ export function isStrangerIn(look: Look, folderId: string, uid: string): boolean
   const owner = look(`goals/${folderId}`)?.userId;
   return !isId(owner) || !areTeammates(look, owner, uid);
 }
+
+/** Nobody gives others more than they have: whom a stranger had asked in would be no stranger, also once the folder is closed. */
+export const mayAskIn = (look: Look, folderId: string, uid: string): boolean =>
+  isMember(look, folderId, uid) && !isStrangerIn(look, folderId, uid);
 
 /** Who has asked somebody in who came before they had proven their address. */
 export const unprovenInvitations = (uid: string): string => `users/${uid}/unproven_invitations`;

@@ -5,10 +5,10 @@ import {
   formerGuestPath,
   holds,
   isId,
-  isMember,
   isOwner,
   leavingPath,
   leftAddress,
+  mayAskIn,
   membership,
   nameOf,
   removalPath,
@@ -139,7 +139,7 @@ function firstInvitation({ path, before, after }: Change, writer: string, { look
   const isAskedAgain = [before, after].every((state) => state?.plain.status === 'PENDING');
   const invitedBy = before?.plain.invitedBy;
   if (!isAskedAgain || !isId(invitedBy) || invitedBy === after?.plain.invitedBy) return [];
-  return isMember(look, folderId, invitedBy) && !isOwner(look, folderId, writer) ? [mergeOf(path, { invitedBy })] : [];
+  return mayAskIn(look, folderId, invitedBy) && !isOwner(look, folderId, writer) ? [mergeOf(path, { invitedBy })] : [];
 }
 
 /** Those whom they have brought along would else know nobody there any more. */

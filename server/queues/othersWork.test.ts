@@ -242,6 +242,23 @@ test('who has joined a folder while it was open to all stays a stranger once it 
   expect([await deleteOne(bob, 2), await deleteOne(eve, 3)]).toEqual([true, false]);
 });
 
+test('a stranger asks nobody into the folder, and whom they had asked before finds it closed', async () => {
+  const [eve, bob, second] = [await joinGarden(), await planner.signUp('bob'), await planner.signUp('second')];
+  for (const { uid } of [bob, second]) planner.prove(uid);
+  await planner.write({ [`goals/garden/users/${bob.uid}`]: { status: 'ACCEPTED', invitedBy: ann.uid } });
+  const place = `goals/garden/users/${second.uid}`;
+  const askedBy = ({ uid }: Person) => ({ status: 'PENDING', invitedBy: uid });
+  expect(await write(eve, place, askedBy(eve))).toBe(false);
+  await planner.write({ [place]: askedBy(eve) });
+  await write(ann, 'goals/garden', { access_level: 'PRIVATE' });
+  expect(await write(eve, place, askedBy(eve))).toBe(false);
+  const join = () => write(second, place, { status: 'ACCEPTED' });
+  expect(await join()).toBe(false);
+  // By somebody else they are asked anew.
+  expect([await write(bob, place, askedBy(bob)), await join()]).toEqual([true, true]);
+  expect(await planner.data.read(place)).toMatchObject({ invitedBy: bob.uid });
+});
+
 test('strangers leave room for the days on which others tick a task off', async () => {
   const path = TASKS[0] as string;
   const today = Math.floor(planner.clock.now / DAY);

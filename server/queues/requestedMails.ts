@@ -1,7 +1,7 @@
 import { withoutTricks } from '@/users/rules/shownName';
 import { areLinked, askData } from '../access/askData';
 import type { Plain } from '../access/caller';
-import { isId, isMember, teamPath } from '../access/people';
+import { isId, mayAskIn, teamPath } from '../access/people';
 import { isMailSubject } from '../access/queueConditions';
 import { nearbyKey } from '../limits';
 import { neighbourhoodOf } from '../networks';
@@ -67,7 +67,7 @@ const templates: Record<string, Template> = {
     const account = receiverIn(accounts, to);
     if (!account || !isId(goalId)) return null;
     const invitation = await reads.read(`goals/${goalId}/users/${account.uid}`);
-    const mayInvite = await askData(reads, (look) => isMember(look, goalId, writer));
+    const mayInvite = await askData(reads, (look) => mayAskIn(look, goalId, writer));
     if (invitation?.status !== 'PENDING' || !mayInvite) return null;
     const folder = await reads.read(`goals/${goalId}`);
     const name = await nameOf(reads, writer);

@@ -83,9 +83,6 @@ test.each<[string, Partial<GoalRecord>, Partial<GoalMemberRecord>, boolean]>([
     });
   expect(of(BOARD_TYPE.CANVAS)).toMatchObject({ isStranger, mayEdit: !isStranger });
   const { tools, actions, mayEdit } = of(BOARD_TYPE.PROJECT);
-  expect([tools.includes('automations'), actions.includes('editColumns'), mayEdit]).toEqual([
-    !isStranger,
-    !isStranger,
-    true,
-  ]);
+  const offered = [tools.includes('automations'), actions.includes('editColumns'), actions.includes('invite')];
+  expect([...offered, mayEdit]).toEqual([!isStranger, !isStranger, !isStranger, true]);
 });

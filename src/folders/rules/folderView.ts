@@ -25,7 +25,7 @@ export interface FolderView {
   role: FolderRole;
   isOwner: boolean;
   isMember: boolean;
-  /** Has joined a folder that is open to all by themself: they change only what they have made there. */
+  /** Has joined a folder that is open to all by themself: they change only what they have made there, and ask nobody in. */
   isStranger: boolean;
   /** Finished: by this person, or by its owner for everybody. */
   isClosed: boolean;
@@ -103,10 +103,12 @@ export function folderView(visit: Visit): FolderView {
       role === 'invited' || (role === 'outsider' && !folder.isShut) || (role === 'guest' && kind !== 'goal'),
     tools: TOOLS[kind].filter((tool) => !(isStranger && tool === 'automations')),
     actions: isMember
-      ? actionsFor(kind, isOwner, isClosed).filter((action) => !(isStranger && action === 'editColumns'))
+      ? actionsFor(kind, isOwner, isClosed).filter((action) => !(isStranger && NOT_OF_STRANGERS.includes(action)))
       : [],
   };
 }
+
+const NOT_OF_STRANGERS: readonly FolderAction[] = ['invite', 'editColumns'];
 
 function actionsFor(kind: FolderKind, isOwner: boolean, isClosed: boolean): FolderAction[] {
   if (kind === 'blank' || kind === 'whiteboard') return ['share', 'invite', 'settings'];

@@ -151,7 +151,8 @@ function Folder({ folder, navigation, ...open }: OpenFolder & Pick<FolderPage, '
     },
     openSection,
     onMore: () => menu.current?.show(),
-    onInvite: unlessDemo(() => sheets.afterwards(() => inviteMenu.current?.show())),
+    // By its link anybody comes into a folder that is open to all.
+    onInvite: unlessDemo(() => sheets.afterwards(view.isStranger ? actions.share : () => inviteMenu.current?.show())),
     onAddPictures: () => sheets.show('pictures'),
     onEdit: () => sheets.show('edit'),
     onJoin: () => (me ? showGlobalConfirm({ message: Ntrans.getT(t.join_this_board), onOk: join }) : join()),

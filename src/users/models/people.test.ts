@@ -100,8 +100,8 @@ test('whom one can invite to events: members of all shared folders, if both were
   const kim = await join('kim');
   const ola = await join('ola');
   const zoe = await join('zoe');
-  const boat = { id: 'boat', totalUsers: 3, access_level: 'PUBLIC' } as GoalRecord;
-  await firestore().doc('goals/boat').set({ title: 'Boat', userId: zoe, access_level: 'PUBLIC' });
+  const boat = { id: 'boat', totalUsers: 3, isSharedByLink: true } as GoalRecord;
+  await firestore().doc('goals/boat').set({ title: 'Boat', userId: zoe, isSharedByLink: true });
   await firestore().doc(`goals/boat/users/${zoe}`).set({ status: 'OWNER' });
   await firestore().doc(`goals/boat/users/${kim}`).set({ status: 'PENDING', invitedBy: zoe });
   state.set({ goals: [boat] });
@@ -115,7 +115,7 @@ test('whom one can invite to events: members of all shared folders, if both were
   };
   await enter('kim', kim, { invitedBy: zoe });
   await enter('ola', ola);
-  // Ola came by herself.
+  // Ola came by its link.
   expect(await getCompanions()).toEqual([]);
   const other = await join('kim2', { name: 'kim' });
   await auth().signInWithEmailAndPassword('ola@norim.test', 'secret-1');
