@@ -51,7 +51,8 @@ test('an invitation arrives at once, and is accepted or declined from the notice
   await invite('alps');
   await button(phone, 'Menu, Notifications: 1').waitFor();
   await openNotices(phone);
-  await phone.getByText("Invited you to their folder: 'alps'").waitFor();
+  // Into which one only who owns the address hears.
+  await phone.getByText('Invited you to their folder', { exact: true }).waitFor();
   // Anybody may be called like her.
   await phone.getByText(maya.email).waitFor();
   await button(phone, 'Accept').click();

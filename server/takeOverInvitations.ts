@@ -260,10 +260,10 @@ async function acceptInvitations(data: Data, uid: string): Promise<void> {
       change.remove(path);
     }),
   );
-  await eachOf(await data.find({ collection: unprovenNotices(uid) }), ({ id, path, data: notice }) =>
+  await eachOf(await data.find({ collection: unprovenNotices(uid) }), ({ id, path, data: { id: _, ...notice } }) =>
     data.change(async (change) => {
       const place = `users/${uid}/notifications/${id}`;
-      if (await change.read(place)) change.merge(place, { goalId: notice.goalId, type: notice.type });
+      if (await change.read(place)) change.merge(place, notice);
       change.remove(path);
     }),
   );

@@ -229,17 +229,18 @@ const busyTimes = async (who: typeof ann, other: { uid: string }) => {
 const sendEvent = (who: typeof ann, other: { uid: string }) =>
   who.tree.ref(`pending_events/${other.uid}/pending_events/${Date.now()}`).set('{}');
 
-test('who signed up with somebody’s address isn’t told of which folder its owner was asked into, as its link would open it', async () => {
+test('who signed up with somebody’s address isn’t told of which folder its owner was asked into, which a link may open later', async () => {
   const thief = await signUp('paul');
   const notices = thief.store.collection(`users/${thief.uid}/notifications`);
   const ask = async (id: string, ...told: object[]) => {
-    await makeFolder(id, { isSharedByLink: true });
+    await makeFolder(id);
     const batch = ann.store.batch();
     batch.set(ann.store.doc(`goals/${id}/users/${thief.uid}`), { status: 'PENDING', invitedBy: ann.uid });
     for (const notice of told) batch.set(ann.store.collection(notices.path).doc(), notice);
     await batch.commit();
   };
-  const news = { userId: ann.uid, type: 'GOAL_INVITE', isRead: false, text: 'Come in', dateCreated: Date.now() };
+  const text = "Ann invited you to their folder: 'Salaries'";
+  const news = { userId: ann.uid, type: 'GOAL_INVITE', isRead: false, text, dateCreated: Date.now() };
   await ask('salaries', { ...news, goalId: 'salaries' });
   // An early app leaves it to the backend.
   await ask('layoffs');
@@ -247,11 +248,12 @@ test('who signed up with somebody’s address isn’t told of which folder its o
   expect(docs.map((each) => [each.get('type'), each.get('goalId')])).toEqual(
     Array(2).fill(['GOAL_INVITE_UNPROVEN', undefined]),
   );
+  expect(JSON.stringify(docs.map((each) => each.data()))).not.toMatch(/salaries|layoffs|garden/i);
   expect((await notices.where('goalId', '>=', 's').get()).size).toBe(0);
   await expect(thief.store.collection(`users/${thief.uid}/unproven_notices`).get()).rejects.toThrow(/permission/i);
 
   const statusIn = async (id: string) => (await ann.store.doc(`goals/${id}/users/${thief.uid}`).get()).get('status');
-  await docs.find((each) => each.get('text') !== 'Come in')?.ref.delete();
+  await docs.find((each) => each.get('dateCreated') !== news.dateCreated)?.ref.delete();
   expect([await statusIn('salaries'), await statusIn('layoffs')]).toEqual(['PENDING', undefined]);
   await noteProven(server.backend, thief.uid, 'paul@example.test');
   expect((await notices.get()).docs.map((each) => each.data())).toMatchObject([{ ...news, goalId: 'salaries' }]);

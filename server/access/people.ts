@@ -98,8 +98,8 @@ export const mayAskIn = (look: Look, folderId: string, uid: string): boolean =>
 export const unprovenInvitations = (uid: string): string => `users/${uid}/unproven_invitations`;
 
 /**
- * Of which folders their invitations tell, each by the name of its notice. Anybody can sign up with somebody else's address,
- * and whoever knows a folder's id opens it once it is shared by link.
+ * Of which folders their invitations tell and in which words, each by the name of its notice. Anybody can sign up with somebody
+ * else's address, and whoever knows a folder's id opens it once it is shared by link, be that long afterwards.
  */
 export const unprovenNotices = (uid: string): string => `users/${uid}/unproven_notices`;
 

@@ -112,8 +112,8 @@ function agreement({ path, before, after }: Change, writer: string, { accounts, 
   return [
     setOf(`${unprovenInvitations(writer)}/${folderId}`, { invitedBy }),
     // They have found the folder without them.
-    ...notices.flatMap(({ id, goalId, type }) => [
-      mergeOf(`users/${writer}/notifications/${id}`, { goalId, type }),
+    ...notices.flatMap(({ id, ...notice }) => [
+      mergeOf(`users/${writer}/notifications/${id}`, notice),
       remove(`${unprovenNotices(writer)}/${id}`),
     ]),
   ];

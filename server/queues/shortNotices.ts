@@ -68,18 +68,25 @@ export function keepNoticesShort(backend: Pick<Backend, 'accounts' | 'documents'
     // Apps show it as an invitation, too, and only here it becomes one of these.
     if (notice.type === UNPROVEN_INVITATION) notice.type = 'GOAL_INVITE';
     if (notice.type === 'GOAL_INVITE') {
-      notice.inviter_name = nameOf(look, writer);
+      const name = nameOf(look, writer);
+      notice.inviter_name = name;
       // First, as to look for what links them may take all that one request may look at.
       const folder = isId(notice.goalId) ? look(`goals/${notice.goalId}`) : null;
       const { email, isVerified } = backend.accounts.get(writer) ?? {};
       if (isNewTo(() => isLinked(look, find, writer, reader))) notice.inviter_email = isVerified ? email : null;
-      const { goalId, type, dateCreated, ...words } = notice;
-      // Earlier apps can't answer such a notice: all that aren't opened by their id keep the usual one.
-      if (folder?.isSharedByLink === true && folder.access_level !== 'PUBLIC' && mustProve(backend, reader))
+      // Earlier apps can't answer such a notice: of what everybody finds they keep the usual one.
+      if (folder?.access_level !== 'PUBLIC' && mustProve(backend, reader)) {
+        const { goalId, type, text, ...rest } = notice;
         return [
-          setOf(path, { ...words, dateCreated, type: UNPROVEN_INVITATION }),
-          setOf(`${unprovenNotices(reader)}/${id}`, { id, goalId, type, dateCreated }),
+          // Its words name the folder.
+          setOf(path, {
+            ...rest,
+            type: UNPROVEN_INVITATION,
+            text: `${name || 'Somebody'} invited you to their folder`,
+          }),
+          setOf(`${unprovenNotices(reader)}/${id}`, { id, goalId, type, text, dateCreated: notice.dateCreated }),
         ];
+      }
     }
     const fields = toFields(notice);
     return JSON.stringify(fields) === after.text ? null : { kind: 'set', path, fields };
