@@ -750,14 +750,14 @@ async function prove(...people: (typeof ann)[]): Promise<void> {
 test('who was asked into a folder by somebody who was put out since comes by its link as anybody does', async () => {
   const [pest, guest] = [await signUp('pest'), await signUp('guest')];
   await prove(guest);
-  await makeFolder('picnic', { isSharedByLink: true });
-  const placeOf = ({ uid }: typeof ann) => `goals/picnic/users/${uid}`;
+  await makeFolder('outing', { isSharedByLink: true });
+  const placeOf = ({ uid }: typeof ann) => `goals/outing/users/${uid}`;
   await pest.store.doc(placeOf(pest)).set({ status: 'ACCEPTED' });
   await pest.store.doc(placeOf(guest)).set({ status: 'PENDING', invitedBy: pest.uid });
   await ann.store.doc(placeOf(pest)).delete();
   // Apps repeat who has asked them.
   await guest.store.doc(placeOf(guest)).set({ status: 'ACCEPTED', invitedBy: pest.uid });
-  expect(cameByInvitation(server.backend.documents.look, 'picnic', guest.uid)).toBe(false);
+  expect(cameByInvitation(server.backend.documents.look, 'outing', guest.uid)).toBe(false);
 });
 
 test('who signed up with somebody’s address says yes to no team that its owner was asked into', async () => {
@@ -1287,11 +1287,9 @@ test('whoever owns a folder keeps nobody from opening or leaving it by what apps
 });
 
 test('members speak for nobody else by tasks and notes, whoever made them and wherever these go', async () => {
-  const folders = ['wall', 'attic2'];
+  const folders = ['fence', 'cellar2'];
   for (const id of folders) await makeFolder(id, { isSharedByLink: true });
   const places = folders.map((id) => eve.store.doc(`goals/${id}/users/${eve.uid}`));
-  // She may have been there while it was open to all.
-  for (const place of places) await place.delete();
   for (const place of places) await place.set({ status: 'ACCEPTED' });
   const at = (path: string, who = eve) => who.store.doc(path.replace(/^(?!archived)/, 'goals/'));
   /** Who made it, has changed it last and has archived it. */
@@ -1301,14 +1299,14 @@ test('members speak for nobody else by tasks and notes, whoever made them and wh
       uid === ann.uid ? 'ann' : uid === eve.uid ? 'eve' : uid,
     );
   };
-  const [item, none] = [{ goalId: 'wall', text: 'We have to close', userId: ann.uid }, undefined];
+  const [item, none] = [{ goalId: 'fence', text: 'We have to close', userId: ann.uid }, undefined];
   const allAnn = { ...item, updateByUserId: ann.uid, archivedByUserId: ann.uid };
-  for (const path of ['wall/task/a', 'wall/diary/a', 'archived_tasks/forged']) {
+  for (const path of ['fence/task/a', 'fence/diary/a', 'archived_tasks/forged']) {
     await at(path).set(allAnn);
     expect(await doersOf(path)).toEqual(['eve', 'eve', path.startsWith('archived') ? 'eve' : null]);
   }
   // So does what is sent as a phone's queue.
-  const documents = [{ path: 'goals/wall/diary/queued', fields: allAnn }];
+  const documents = [{ path: 'goals/fence/diary/queued', fields: allAnn }];
   const bundle = { id: 'forged', timestamp: 1, documents, news: [], entries: [] };
   const jobs = [
     { type: KINDS.bundle.jobType, item: bundle },
@@ -1316,10 +1314,10 @@ test('members speak for nobody else by tasks and notes, whoever made them and wh
   ];
   const body = JSON.stringify({ storedJobs: jobs, userId: eve.uid });
   const sync = await (await eve.ask(`/offline-sync/?userId=${eve.uid}`, { method: 'POST', body })).json();
-  for (const id of ['queued', sync.ids.OFFLINE_9]) expect((await doersOf(`wall/diary/${id}`))[0]).toBe('eve');
+  for (const id of ['queued', sync.ids.OFFLINE_9]) expect((await doersOf(`fence/diary/${id}`))[0]).toBe('eve');
 
   // What somebody has written stays theirs, and says by whom its words are now.
-  const [note, task] = ['wall/diary/b', 'wall/task/b'];
+  const [note, task] = ['fence/diary/b', 'fence/task/b'];
   for (const path of [note, task]) await at(path, ann).set(item);
   await at(note).update({ color: 'red' });
   expect(await doersOf(note)).toEqual(['ann', none, none]);
@@ -1355,42 +1353,42 @@ test('members speak for nobody else by tasks and notes, whoever made them and wh
   expect(await move(task, 'archived_tasks/b', { archivedByUserId: eve.uid })).toEqual(['ann', 'eve', 'eve']);
   expect(await move('archived_tasks/b', task, { archivedByUserId: null })).toEqual(['ann', 'eve', null]);
   await at(note, ann).update({ text: 'Open again' });
-  const toAttic = { goalId: 'attic2', formerPlaces: [{ id: 'b', goalId: 'wall' }] };
-  expect(await move(note, 'attic2/diary/b', toAttic)).toEqual(['ann', 'ann', none]);
-  const back = { text: 'Closed', goalId: 'wall', formerPlaces: [{ id: 'b', goalId: 'attic2' }] };
-  expect(await move('attic2/diary/b', 'wall/diary/c', back)).toEqual(['ann', 'eve', none]);
+  const toAttic = { goalId: 'cellar2', formerPlaces: [{ id: 'b', goalId: 'fence' }] };
+  expect(await move(note, 'cellar2/diary/b', toAttic)).toEqual(['ann', 'ann', none]);
+  const back = { text: 'Closed', goalId: 'fence', formerPlaces: [{ id: 'b', goalId: 'cellar2' }] };
+  expect(await move('cellar2/diary/b', 'fence/diary/c', back)).toEqual(['ann', 'eve', none]);
   // All may reword a task, but make no note of it that would say so in the name of whoever made that.
-  await at('wall/task/d', ann).set(item);
-  await at('wall/task/d').update({ text: 'I quit' });
-  await move('wall/task/d', 'archived_tasks/d');
-  expect(await move('archived_tasks/d', 'wall/diary/d', { formerPlaces: [{ id: 'd', goalId: 'wall' }] })).toEqual([
+  await at('fence/task/d', ann).set(item);
+  await at('fence/task/d').update({ text: 'I quit' });
+  await move('fence/task/d', 'archived_tasks/d');
+  expect(await move('archived_tasks/d', 'fence/diary/d', { formerPlaces: [{ id: 'd', goalId: 'fence' }] })).toEqual([
     'eve',
     none,
     none,
   ]);
 
   // Nor does what somebody has said of one thing stand below another one.
-  const [inWall, inAttic] = ['wall', 'attic2'].map((goalId) => ({ id: 'b', goalId }));
+  const [inWall, inAttic] = ['fence', 'cellar2'].map((goalId) => ({ id: 'b', goalId }));
   const placesOf = async (path: string) => (await at(path).get()).get('formerPlaces');
-  await at('wall/task/vote').set({ ...item, text: 'Less pay', formerPlaces: [inWall] });
-  expect(await placesOf('wall/task/vote')).toEqual([]);
-  expect(await placesOf('wall/diary/c')).toEqual([inAttic, inWall]);
-  for (const formerPlaces of [[{ id: 'vote', goalId: 'wall' }, inAttic], null]) {
-    await at('wall/diary/c').update({ formerPlaces });
-    expect(await placesOf('wall/diary/c')).toEqual([inAttic, inWall]);
+  await at('fence/task/vote').set({ ...item, text: 'Less pay', formerPlaces: [inWall] });
+  expect(await placesOf('fence/task/vote')).toEqual([]);
+  expect(await placesOf('fence/diary/c')).toEqual([inAttic, inWall]);
+  for (const formerPlaces of [[{ id: 'vote', goalId: 'fence' }, inAttic], null]) {
+    await at('fence/diary/c').update({ formerPlaces });
+    expect(await placesOf('fence/diary/c')).toEqual([inAttic, inWall]);
   }
 
   // A rule acts in the name of who made it, by the app of whoever sets it off.
   const action = { typeCode: 'Create a new task', newTaskDetails: { text: 'Call the clinic' } };
   const rule = ruleOf(ann, action);
-  await at('wall/automations/r', ann).set(rule);
+  await at('fence/automations/r', ann).set(rule);
   for (const [words, maker] of [
     [{ text: 'Call the clinic' }, 'ann'],
     [{ text: 'Call the boss' }, 'eve'],
     [{ text: 'Call the clinic', details: 'Say that I quit' }, 'eve'],
   ] as const) {
-    await at(`wall/task/${maker}`).set({ ...item, ...words });
-    expect(await doersOf(`wall/task/${maker}`)).toEqual([maker, none, none]);
+    await at(`fence/task/${maker}`).set({ ...item, ...words });
+    expect(await doersOf(`fence/task/${maker}`)).toEqual([maker, none, none]);
   }
 });
 

@@ -125,6 +125,9 @@ export const leavingPath = (uid: string, other: string): string => `users/${uid}
 /** Says who has put the note or picture with this id into an open folder, and so makes the post of it. */
 export const placeOfPost = (id: string): string => `backend_published/${id}`;
 
+/** Says that a folder is open to all, or once was. */
+export const placeOfOpened = (folderId: string): string => `backend_opened/${folderId}`;
+
 /**
  * The timelines only name folders to look at: people write their own, so membership itself is asked for.
  * Both are searched, as somebody who just joined has no entry yet.

@@ -240,6 +240,11 @@ test('who has joined a folder while it was open to all stays a stranger once it 
   for (const fields of [{ hasSelfJoined: null }, { status: 'ACCEPTED', hasSelfJoined: false }])
     await write(eve, `goals/garden/users/${eve.uid}`, fields);
   expect([await deleteOne(bob, 2), await deleteOne(eve, 3)]).toEqual([true, false]);
+  // They know its id, and come back by it once it is shared.
+  await write(ann, 'goals/garden', { isSharedByLink: true });
+  const record = `goals/garden/users/${eve.uid}`;
+  expect([await write(eve, record, null), await write(eve, record, { status: 'ACCEPTED' })]).toEqual([true, true]);
+  expect(await deleteOne(eve, 4)).toBe(false);
 });
 
 test('a stranger asks nobody into the folder, and whom they had asked before finds it closed', async () => {
