@@ -297,6 +297,20 @@ test('a stranger ticks off and moves some of what others have to do in folders t
   expect(await eve.ask('/offline-sync/', { storedJobs })).toMatchObject({ rejected: [{ job: 0, reason: 'too-many' }] });
 });
 
+test('an alert of their own counts once for a class in an open folder, also where early apps leave out those of others', async () => {
+  const eve = await joinGarden();
+  const alerted = (person: Person, uids: string[]) => {
+    const fields = toFields({ isAlertMe: uids.length > 0, alertedUsers: uids });
+    const writes = TASKS.map((path) => ({
+      update: { name: `${DOCUMENTS}/${path}`, fields },
+      updateMask: { fieldPaths: Object.keys(fields) },
+    }));
+    return person.ask(`/v1/${DOCUMENTS}:commit`, { writes }).then(Boolean, () => false);
+  };
+  await alerted(ann, [ann.uid]);
+  for (let turn = 0; turn < 6; turn++) expect(await alerted(eve, turn % 2 ? [] : [eve.uid])).toBe(true);
+});
+
 test('nobody makes rules in a project that is open to all who has come there by themself', async () => {
   const [eve, bob] = [await joinGarden(), await planner.signUp('bob')];
   await planner.write({ [`goals/garden/users/${bob.uid}`]: { status: 'ACCEPTED', invitedBy: ann.uid } });
