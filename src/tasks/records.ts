@@ -170,6 +170,6 @@ export type CompletedTaskRecord = string;
 export interface TaskRankingRecord {
   id: string;
   rank: number;
-  /** When the person has put it there; 0: never. Early apps don't say. */
+  /** When the person has put it there; 0 or missing: never. Early apps say it of none. */
   movedAt?: Milliseconds;
 }

@@ -28,8 +28,18 @@ interface Arranged {
 export function arranged({ before, ids, known, now }: Arranged): TaskRankingRecord[] {
   const moved = new Set(differences(before, ids).flatMap(({ from, to }) => ids.slice(from, to)));
   const times = new Map(known.map(({ id, movedAt }) => [id, movedAt]));
-  return ids.map((id, rank) => ({ id, rank, movedAt: moved.has(id) ? now : (times.get(id) ?? 0) }));
+  return ids.map((id, rank) => placed({ id, movedAt: moved.has(id) ? now : times.get(id) }, rank));
 }
+
+/**
+ * Of thousands the backend stores no more than two values each, so it isn't said of all that they were never moved. The first one says it
+ * in any case, or the order would pass for one of an early app.
+ */
+const placed = ({ id, movedAt = 0 }: Omit<TaskRankingRecord, 'rank'>, rank: number): TaskRankingRecord => ({
+  id,
+  rank,
+  ...((movedAt || !rank) && { movedAt }),
+});
 
 /** Two devices may have put things in order without knowing of each other: each thing is where it was put last. */
 export function mergeOrders(mine: Order, theirs: Order): Order {
@@ -42,5 +52,5 @@ export function mergeOrders(mine: Order, theirs: Order): Order {
     // What mine lacks is done by now, or has come since.
     return known ? movedAt >= (known.movedAt ?? 0) : movedAt > latest;
   });
-  return mergeLists({ base: [], mine, theirs: standing }).map(({ id, movedAt }, rank) => ({ id, rank, movedAt }));
+  return mergeLists({ base: [], mine, theirs: standing }).map(placed);
 }
