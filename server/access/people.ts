@@ -83,7 +83,10 @@ export function cameByInvitation(look: Look, folderId: string, uid: string): boo
 /** The place of somebody's record in a folder: tells the folder and the person. */
 export const membership = /^goals\/([^/]+)\/users\/([^/]+)$/;
 
-/** Who has joined a folder by themself while it was open to all. Whom its owner has asked in since, or has in their team, they know. */
+/**
+ * Who has joined a folder by themself while it was open to all, or by its link once it had been. Whom its owner has asked in since, or
+ * has in their team, they know.
+ */
 export function isStrangerIn(look: Look, folderId: string, uid: string): boolean {
   if (!look(`goals/${folderId}/users/${uid}`)?.hasSelfJoined || cameByInvitation(look, folderId, uid)) return false;
   const owner = look(`goals/${folderId}`)?.userId;

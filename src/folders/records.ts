@@ -112,7 +112,7 @@ export interface GoalMemberRecord extends PointFields {
   dateCreated?: Milliseconds;
   lastUpdated?: Milliseconds;
   invitedBy?: string;
-  /** The folder was open to all then, and nobody had asked them. Only the backend says so. */
+  /** The folder was open to all then, or once had been, and nobody had asked them. Only the backend says so. */
   hasSelfJoined?: boolean | null;
   isCompleted?: boolean;
   dateCompleted?: Milliseconds | null;
