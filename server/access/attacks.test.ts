@@ -252,6 +252,12 @@ test('who signed up with somebody’s address isn’t told of which folder its o
   expect((await notices.where('goalId', '>=', 's').get()).size).toBe(0);
   await expect(thief.store.collection(`users/${thief.uid}/unproven_notices`).get()).rejects.toThrow(/permission/i);
 
+  await ask('raffle', { ...news, goalId: 'raffle' });
+  expect((await notices.get()).size).toBe(3);
+  // They couldn't find out either that it was taken back.
+  await ann.store.doc(`goals/raffle/users/${thief.uid}`).delete();
+  expect((await notices.get()).size).toBe(2);
+
   const statusIn = async (id: string) => (await ann.store.doc(`goals/${id}/users/${thief.uid}`).get()).get('status');
   await docs.find((each) => each.get('dateCreated') !== news.dateCreated)?.ref.delete();
   expect([await statusIn('salaries'), await statusIn('layoffs')]).toEqual(['PENDING', undefined]);

@@ -34,7 +34,8 @@ export function followPeople(stores: Stores): void {
   const { accounts, documents } = stores;
   documents.onCommit((changes, writer) => {
     const writes = countPeople(changes, writer, documents);
-    for (const change of changes) writes.push(...endingNotice(change, writer, documents));
+    for (const change of changes)
+      writes.push(...endingNotice(change, writer, documents), ...endedInvitation(change, writer, documents));
     if (writer) {
       writes.push(...endsOfRemovals(changes, writer, stores));
       // Together: a hundred whom somebody asks into their team at once may each have thousands in theirs.
@@ -128,6 +129,14 @@ function endingNotice({ path, after }: Change, writer: string | null, { look }: 
   const invitation = `goals/${notice.goalId}/users/${uid}`;
   const isDeclined = uid === writer && look(invitation)?.status === 'PENDING';
   return [remove(place), ...(isDeclined ? [remove(invitation)] : [])];
+}
+
+/** Apps find out by themselves that it is over, but not where they don't know the folder: people would prove their address for nothing. */
+function endedInvitation({ path, before, after }: Change, writer: string | null, { find }: Documents): Write[] {
+  const [, goalId, uid = ''] = (!after && before?.plain.status === 'PENDING' && membership.exec(path)) || [];
+  if (!uid || uid === writer) return [];
+  const notices = find(compileFind({ collection: unprovenNotices(uid), where: [['goalId', '==', goalId]] }));
+  return notices.map(({ id }) => remove(`users/${uid}/notifications/${id}`));
 }
 
 /**
