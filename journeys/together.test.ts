@@ -78,6 +78,29 @@ test('an invitation arrives at once, and is accepted or declined from the notice
   await phone.getByText("Invited you to their folder: 'garden'").waitFor({ state: 'detached' });
 });
 
+test.each(['the notices', 'the folder’s page'])(
+  'whoever was invited into an open folder is no stranger there: by %s',
+  async (way) => {
+    const { backend, maya, phone, theo } = await two();
+    const theosId = await writeAs(backend, theo, () => ({}));
+    const columns = [{ id: 1, title: 'Todo' }];
+    await writeAs(backend, maya, (uid) => ownFolder('fair', uid, { typeCode: 3, columns, access_level: 'PUBLIC' }));
+    const invitation = (uid: string) => ({ [`goals/fair/users/${theosId}`]: { status: 'PENDING', invitedBy: uid } });
+    await writeAs(backend, maya, invitation);
+    if (way === 'the notices') {
+      await openNotices(phone);
+      await button(phone, 'Accept').click();
+    } else {
+      await phone.goto(`${backend.url}/phone/board/fair`);
+      await button(phone, 'OK').click();
+    }
+    await typeCode(phone, await mailedCode(backend, theo.email));
+    await phone.getByRole('region', { name: 'Join this folder?' }).waitFor({ state: 'detached' });
+    await button(phone, 'More: Todo').click();
+    await phone.getByText('Move all tasks to').waitFor();
+  },
+);
+
 test('a post is written, liked and talked about; its notices know when it is gone', async () => {
   const { desk, phone, open } = await two();
   await open('/activity');

@@ -55,6 +55,8 @@ export function useFolderActions({ folder, view, navigation, show, save, read, o
       go(navigation, 'webSignIn', { isSignIn: true, from });
       return true;
     }
+    // They would pass for a stranger in a folder that is open to all.
+    if (view.role === 'invited' && !(await UserModel.proveAddress(navigation))) return false;
     const joined = await GoalModel.join(folder);
     if (!joined) return false;
     AnalyticsModel.logEvent('JOINED_BOARD');

@@ -119,11 +119,9 @@ export function useNotices(navigation: ScreenNavigation): Notices {
     };
 
     const join = async (notice: ShownNotice): Promise<string | undefined> => {
-      let visit = notice.goalId ? await GoalModel.visitFolder(notice.goalId) : null;
-      if (!visit || visit.state === 'invited') {
-        if (!(await UserModel.proveAddress(navigation))) return undefined;
-        visit = await GoalModel.visitFolder(await NotificationModel.folderOfInvitation(notice));
-      }
+      // Also where anybody may come in: they would pass for a stranger there.
+      if (!(await UserModel.proveAddress(navigation))) return undefined;
+      const visit = await GoalModel.visitFolder(await NotificationModel.folderOfInvitation(notice));
       if (visit.state !== 'open') return Ntrans.getT(t.folder_is_gone);
       const joined = await NotificationModel.onAcceptInvite(notice, visit.folder);
       AnalyticsModel.logEvent('JOINED_BOARD');
