@@ -94,6 +94,8 @@ export interface Rights {
   create?: Condition;
   update?: Condition;
   remove?: Condition;
+  /** Others leave something there, and never learn what else there is. */
+  isWrittenUnseen?: boolean;
 }
 
 export const MOST_LETTERS = { light: 100_000, portable: 200_000 };
@@ -705,6 +707,7 @@ export const documentTable: Record<string, Rights> = {
   },
   'users/{u}/notifications/{n}': {
     ...ownAll,
+    isWrittenUnseen: true,
     create: all(underNoKnownName, naming('userId'), saying('isRead', false), sendable),
     update: all(own, short),
   },
@@ -715,7 +718,12 @@ export const documentTable: Record<string, Rights> = {
     update: any(own, all(asGoalmate, naming('userId'), short)),
   },
   // Day by day, it tells what somebody has done.
-  'users/{u}/actions/{day}': { read: own, create: any(own, awardingToday), update: any(own, awardingToday) },
+  'users/{u}/actions/{day}': {
+    read: own,
+    create: any(own, awardingToday),
+    update: any(own, awardingToday),
+    isWrittenUnseen: true,
+  },
   'users/{u}/agenda/{event}': ownAll,
   'users/{u}/changes/{c}': { ...ownAll, create: tellingMyself, update: tellingMyself },
   // The backend reads thousands of them together, to forget the oldest.

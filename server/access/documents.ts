@@ -35,6 +35,19 @@ export function mayAskFor(caller: Caller, path: string, look: Look): boolean {
   return !condition || condition(toRequest(caller, row, { stored: null, look }));
 }
 
+/**
+ * Whether somebody may write at a place at all. What is closed to them they don't change unseen, whatever rights say of its content: how
+ * long that takes, or whether there is room for it, would tell what it is. `read` isn't called for what they may not ask for.
+ */
+export function mayWriteAt(caller: Caller, path: string, read: () => Plain | null, look: Look): boolean {
+  const row = caller && findRow(path);
+  if (!row) return false;
+  if (row.rights.isWrittenUnseen || Object.values(row.ids).includes(caller.uid)) return true;
+  if (!mayAskFor(caller, path, look)) return false;
+  const stored = read();
+  return !stored || mayReadDocument(caller, path, stored, look);
+}
+
 /** Whether somebody reads nothing in a folder, or in its archive. */
 export const isClosedTo = (
   caller: Caller,
@@ -120,7 +133,7 @@ export function findRefused(
 
   const isAllowed = ({ path, before, after }: DocumentChange, isOfAnySize = false): boolean => {
     const row = findRow(path);
-    if (!row) return false;
+    if (!row || !mayWriteAt(caller, path, () => before, look)) return false;
     const { create, update, remove } = row.rights;
     // Others read it as well: one odd value would take their screens with it.
     if (!isLegibleThere({ path, before, after })) return false;

@@ -10,7 +10,14 @@ import { DAY } from '@/dates/rules/days';
 import { isOrderPath, mergeOrders, orderIn } from '@/tasks/rules/manualOrder';
 import { askData } from '../access/askData';
 import type { Person, Plain } from '../access/caller';
-import { type DocumentChange, findRefused, mayAskFor, mayReadDocument, type Refused } from '../access/documents';
+import {
+  type DocumentChange,
+  findRefused,
+  mayAskFor,
+  mayReadDocument,
+  mayWriteAt,
+  type Refused,
+} from '../access/documents';
 import { isId } from '../access/people';
 import { mayWriteTree, signedEntry } from '../access/tree';
 import { seenBy } from '../access/views';
@@ -335,6 +342,9 @@ async function allowedChanges(
     if (isIllegible && isTold) throw invalid('A field holds more than it can, or something else than it should');
     return null;
   };
+  // Else it would take long where there is something, and tell by that what it is.
+  const isOpen = await askData(change, (look) => mayWriteAt(caller, first.path, () => look(first.path), look));
+  if (!isOpen) return null;
   const isTooMuch = isPrecise && first.isIllegible;
   if (others.length || !only?.before || !only.after || isTooMuch) return refuse(first);
   const { path, before, after } = only;

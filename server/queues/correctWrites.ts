@@ -16,6 +16,8 @@ interface Together {
   lookBefore: Look;
   look: Look;
   find: Find;
+  /** For what may be left open. Whoever writes would else learn by a refusal how much there was to look at. */
+  aside: { look: Look; find: Find };
   /** Each is looked for once: hundreds of tasks may name the same people, and one thousands that somebody has made up. */
   isMember(folderId: string, uid: string): boolean;
 }
@@ -37,6 +39,7 @@ export function correctWrites(
       changes,
       lookBefore,
       ...evidence,
+      aside: evidenceIn(documents),
       isMember(folderId, uid) {
         const name = `${folderId}/${uid}`;
         const isIn = members.get(name) ?? isMember(evidence.look, folderId, uid);

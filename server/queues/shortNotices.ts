@@ -61,7 +61,7 @@ const mustProve = ({ accounts }: Pick<Backend, 'accounts'>, uid: string): boolea
 
 /** Apps also write some of them by themselves into other people's lists. */
 export function keepNoticesShort(backend: Pick<Backend, 'accounts' | 'documents'>): void {
-  correctWrites(backend, ({ path, before, after }, { writer, look, find }) => {
+  correctWrites(backend, ({ path, before, after }, { writer, look, aside }) => {
     const [, reader, id = ''] = /^users\/([^/]+)\/notifications\/([^/]+)$/.exec(path) ?? [];
     if (!reader || reader === writer || before || !after) return null;
     const notice = shortened(after.plain, look(`users/${writer}`));
@@ -73,7 +73,8 @@ export function keepNoticesShort(backend: Pick<Backend, 'accounts' | 'documents'
       // First, as to look for what links them may take all that one request may look at.
       const folder = isId(notice.goalId) ? look(`goals/${notice.goalId}`) : null;
       const { email, isVerified } = backend.accounts.get(writer) ?? {};
-      if (isNewTo(() => isLinked(look, find, writer, reader))) notice.inviter_email = isVerified ? email : null;
+      if (isNewTo(() => isLinked(aside.look, aside.find, writer, reader)))
+        notice.inviter_email = isVerified ? email : null;
       // Earlier apps can't answer such a notice: of what everybody finds they keep the usual one.
       if (folder?.access_level !== 'PUBLIC' && mustProve(backend, reader)) {
         const { goalId, type, text, ...rest } = notice;

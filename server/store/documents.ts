@@ -76,6 +76,8 @@ export interface CommitOptions {
   writer?: string | null;
   /** It says what the writer can't know. */
   isCorrection?: boolean;
+  /** Where the writer leaves something without learning what else there is. */
+  unseen?: ReadonlySet<string>;
   /** Asked once about all changes, before any of them is made. */
   mayChange?: (changes: Change[]) => boolean;
 }
@@ -263,12 +265,13 @@ export function openDocuments(database: Database, now: () => number): Documents 
       watches.add(placeOf(query), watch);
       return watch;
     },
-    commit(writes, { writer = null, isCorrection = false, mayChange } = {}) {
+    commit(writes, { writer = null, isCorrection = false, unseen, mayChange } = {}) {
       const next = nextVersion();
-      const { changes, results } = prepare(writes, collections.get, next, {
+      const by = {
         writer,
-        ...(!isCorrection && { isIn: (folderId) => writer !== null && isMember(look, folderId, writer) }),
-      });
+        ...(!isCorrection && { isIn: (folderId: string) => writer !== null && isMember(look, folderId, writer) }),
+      };
+      const { changes, results } = prepare(writes, collections.get, next, by, unseen);
       if (mayChange && !mayChange(changes)) throw refusedRead();
       const real = changes.filter(({ before, after }) => before !== after);
       demandRoom(database, real);
@@ -367,12 +370,17 @@ function* firstOf(documents: Candidates['documents'], query: CompiledQuery, want
   return first;
 }
 
-function prepare(writes: Write[], get: Documents['get'], version: number, by: Author) {
+/** Letters. By how much room there is left somebody could else find out what stands there, digit by digit. */
+const STEP_UNSEEN = 4096;
+
+function prepare(writes: Write[], get: Documents['get'], version: number, by: Author, unseen?: ReadonlySet<string>) {
   const changes = new Map<string, Change>();
   let size = 0;
   /** At once, as the next write may take long again. */
   const count = (held: StoredDocument | null, next: StoredDocument | null, copied = 0) => {
-    size += Math.max(held?.text.length ?? 0, next?.text.length ?? 0);
+    const letters = Math.max(held?.text.length ?? 0, next?.text.length ?? 0);
+    const isUnseen = unseen?.has((next ?? held)?.path ?? '');
+    size += isUnseen ? Math.ceil(letters / STEP_UNSEEN) * STEP_UNSEEN : letters;
     if (copied > WIDE) size += copied * LETTERS_FOR_COPY;
     if (size > MOST_OF_COMMIT) throw invalid('The commit is too large');
   };

@@ -1,7 +1,8 @@
 import type { Caller, Look } from '../access/caller';
-import { mayAskFor, mayReadDocument } from '../access/documents';
+import { mayAskFor, mayReadDocument, mayWriteAt } from '../access/documents';
 import { isShownInParts } from '../access/views';
 import type { Backend } from '../Backend';
+import { noteRefusedWrite } from '../noteRefusedWrite';
 import { DocumentError, invalid, refusedRead } from '../store/DocumentError';
 import { type Committed, type Documents, MOST_OF_COMMIT } from '../store/documents';
 import { evidenceIn } from '../store/evidence';
@@ -49,9 +50,6 @@ export class WriteStream {
   end(): void {}
 }
 
-/** Of places that are closed to the writer. How long hundreds of writes to the same one take would tell whether something stands there. */
-const MOST_REPEATED = 10;
-
 /** Fewer are stored as quickly as they are looked at. */
 const FEW_WRITES = 10;
 
@@ -73,25 +71,30 @@ export function* readAhead({ documents }: Pick<Backend, 'documents'>, caller: Ca
 
 export function commit(backend: Pick<Backend, 'documents' | 'now'>, caller: Caller, writes: Write[]): Committed {
   const { documents } = backend;
-  const evidence = evidenceIn(documents);
-  const isBlind = writes.map(({ path }) => !mayAskFor(caller, path, evidence.look));
-  if (writes.some(({ kind }, at) => kind === 'verify' && isBlind[at])) throw refusedRead();
-  const closed = writes.flatMap(({ path }, at) => (isBlind[at] ? [path] : []));
-  if (closed.length > new Set(closed).size + MOST_REPEATED) throw refusedRead();
+  const { look } = evidenceIn(documents);
+  const isBlind = writes.map(({ path }) => !mayAskFor(caller, path, look));
+  for (const [at, { kind, path, mustBe }] of writes.entries()) {
+    const isSurmise = isBlind[at] && (kind === 'verify' || (mustBe && !('exists' in mustBe && !mustBe.exists)));
+    if (!isSurmise && mayWriteAt(caller, path, () => look(path), look)) continue;
+    noteRefusedWrite(path);
+    throw refusedRead();
+  }
   try {
     demandSight(caller, documents, writes);
     const { version, results } = documents.commit(writes, {
       writer: caller?.uid,
+      unseen: new Set(writes.flatMap(({ path }, at) => (isBlind[at] ? [path] : []))),
       mayChange: mayChange(caller, backend),
     });
     // To add nothing to a figure, and hear what it is, would be to read it.
     return { version, results: results.map((result, at) => (isBlind[at] ? untold(result, version) : result)) };
   } catch (error) {
     const tells = error instanceof DocumentError && error.reason !== 'PERMISSION_DENIED';
-    const { look } = evidenceIn(documents);
     // All that is stored counts as too much, also what others see nothing of.
     const isTooMuch = tells && error.reason === 'INVALID_ARGUMENT';
-    const mayHear = ({ path }: Write) => mayHearOf(caller, path, look) && !(isTooMuch && isShownInParts(caller, path));
+    const { look: lookAgain } = evidenceIn(documents);
+    const mayHear = ({ path }: Write) =>
+      mayHearOf(caller, path, lookAgain) && !(isTooMuch && isShownInParts(caller, path));
     throw tells && !writes.every(mayHear) ? refusedRead() : error;
   }
 }

@@ -487,13 +487,22 @@ test('what a long commit changes is read before everybody waits for it, but for 
   expect(tasks.map((path) => documents.get(path))).toEqual(tasks.map(() => null));
 });
 
-test('how long hundreds of writes to what is closed to somebody take doesn’t tell whether it is there', () => {
+test.each([
+  'message_threads/ann_ben',
+  'posts/hidden/users/ann',
+  'teams/ann_ben',
+  'goals/shut/users/ann',
+  'backend_codes/ann',
+])('a write to %s is refused before anything is looked at there, which would take its time', (path) => {
   const { uid } = newPerson();
-  const get = vi.fn(server.documents.get);
-  const backend = { documents: { ...server.documents, get }, now: Date.now };
-  const writes = Array.from({ length: 499 }, () => mergeOf('message_threads/ann_ben', { a: 1 }));
-  expect(() => commit(backend, { uid, email: '', isVerified: true }, writes)).toThrow(/permission/i);
-  expect(get).not.toHaveBeenCalled();
+  const [get, store] = [vi.fn(server.documents.get), vi.fn(server.documents.commit)];
+  const backend = { documents: { ...server.documents, get, commit: store }, now: Date.now };
+  const own = mergeOf(`users/${uid}/agenda/a`, { a: 1 });
+  for (const mustBe of [undefined, { exists: true }, { updated: 1 }])
+    expect(() =>
+      commit(backend, { uid, email: '', isVerified: true }, [own, { ...mergeOf(path, { a: 1 }), mustBe }]),
+    ).toThrow(/permission/i);
+  expect([...get.mock.calls, ...store.mock.calls]).toEqual([]);
 });
 
 test('nor does a refusal tell how much others have stored in a record that they show in part', async () => {
