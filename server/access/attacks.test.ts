@@ -1759,6 +1759,9 @@ test('nobody finds out whose an incognito post is, by whatever they ask, and its
   await mia.store.doc(`message_threads/${[mia.uid, ann.uid].sort().join('_')}`).set({
     userId: mia.uid,
     users_array: [mia.uid, ann.uid],
+    totalUsers: 2,
+    [mia.uid]: true,
+    [ann.uid]: true,
   });
   const log = vi.spyOn(console, 'warn').mockImplementation(() => {});
   expect(await asked(mia.uid)).toEqual(await asked(stranger.uid));
@@ -1821,7 +1824,8 @@ test('nobody stands at the top of others’ lists for years, be it by a wrong cl
     [`users/${eve.uid}`, { name: 'Eve', lastUpdatedPoints: Date.now() + 864e5 }, 'lastUpdatedPoints'],
   ];
   await eve.store.doc('goals/ad').set({ userId: eve.uid, title: 'Ads', access_level: 'PRIVATE' });
-  const talk = { userId: eve.uid, users_array: [eve.uid, ann.uid], lastUpdated: ahead };
+  const people = { users_array: [eve.uid, ann.uid], [eve.uid]: true, [ann.uid]: true, totalUsers: 2 };
+  const talk = { userId: eve.uid, ...people, lastUpdated: ahead };
   await eve.store.doc('message_threads/ad').set(talk);
   for (const [path, fields, date] of forged) {
     await eve.store.doc(path).set(fields);

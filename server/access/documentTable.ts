@@ -633,25 +633,34 @@ const threadNews = [
   'latestComment',
 ];
 
+/** A longer list would leave no room for what is said next. */
+const isSomeOf = (people: unknown[], some: unknown): boolean =>
+  Array.isArray(some) && people.filter((uid) => some.includes(uid)).length === some.length;
+
 /** Apps list what has comments, the latest first: without these fields one could take a talk from the other for good. */
 const tellingInThread = changing({
   ...forAll(threadNews, anything),
   hasComments: (_, is) => is === true,
   lastUpdated: number,
+  usersWithUnreadMessages: (_, is, { stored }) => isSomeOf(stored?.users_array as unknown[], is ?? []),
 });
 
 const threadFields = ['userId', 'users_array', 'totalUsers', 'dateCreated', ...threadNews];
 /** All others are named by its people, who also stand in its list. */
 export const isPersonOfThread = (field: string): boolean => !threadFields.includes(field);
 
-/** A field named by a third person's uid would spoil that person's search for their own threads. */
+/**
+ * As apps look for it: in one that they don't find the two can't write to each other, and there is only so much room for others.
+ * A field named by a third person's uid would spoil that person's search for their own threads.
+ */
 const betweenTwo: Condition = ({ ids, next }) => {
-  const people = next?.users_array;
+  const { users_array: people, totalUsers, usersWithUnreadMessages: waiting } = next ?? {};
   return (
     Array.isArray(people) &&
     people.length === 2 &&
-    people.every(isId) &&
-    people.every((uid) => (next?.[uid] ?? true) === true) &&
+    totalUsers === 2 &&
+    people.every((uid) => isId(uid) && next?.[uid] === true) &&
+    isSomeOf(people, waiting ?? []) &&
     // Nobody takes the place that two others would look for. Early threads have ids without a meaning.
     (!ids.m?.includes('_') || ids.m === threadIdOf(people)) &&
     Object.keys(next ?? {}).every((field) => !isPersonOfThread(field) || people.includes(field))
@@ -868,7 +877,7 @@ export const documentTable: Record<string, Rights> = {
     ask: amongTwo,
     readEach: listed('users_array'),
     searches: all(notByIds, myThreads),
-    create: all(listing('users_array'), betweenTwo, sayable),
+    create: all(listing('users_array'), naming('userId'), betweenTwo, sayable),
     update: all(listed('users_array'), tellingInThread, sayable),
   },
   'message_threads/{m}/users/{u}': {

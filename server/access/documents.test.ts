@@ -138,6 +138,9 @@ const labels = (count: number) =>
 
 const steps = (count: number) => Array.from({ length: count }, (_, id) => ({ id, text: 'Полить помидоры в теплице' }));
 
+/** As apps begin it. */
+const talkOf = (me: string) => ({ userId: me, users_array: [me, 'friend'], [me]: true, friend: true, totalUsers: 2 });
+
 const ofRule = { userId: 'owner', toUserId: 'member', goalId: 'private', type: 'AUTOMATION' };
 
 describe('writing', () => {
@@ -446,13 +449,21 @@ describe('writing', () => {
     ['comments where no post is yet', (me) => put('posts/none/messages/m', { userId: me, text: 'Hi' }), ''],
     ['writes in a chat of two', (me) => put('message_threads/m/messages/new', { userId: me }), 'owner member'],
     ['joins a chat of two', (me) => put('message_threads/m', { users_array: ['owner', me] }), 'member'],
+    ['starts a chat', (me) => put('message_threads/new', talkOf(me)), 'owner member invited stranger'],
     [
-      'starts a chat that a third person would find',
-      (me) => put('message_threads/new', { users_array: [me, 'friend'], [me]: true, friend: true, third: true }),
+      'starts one that a third person would find',
+      (me) => put('message_threads/new', { ...talkOf(me), third: true }),
       '',
     ],
     // Neither of the two could write there any more.
-    ['fills a chat', (me) => put('message_threads/new', { users_array: [me, 'friend'], [me]: 'x'.repeat(49_000) }), ''],
+    ['starts one that apps don’t find', (me) => put('message_threads/new', { ...talkOf(me), totalUsers: 1 }), ''],
+    ['starts one that only they find', (me) => put('message_threads/new', { ...talkOf(me), friend: null }), ''],
+    ['fills a chat', (me) => put('message_threads/new', { ...talkOf(me), userId: '漢'.repeat(3900) }), ''],
+    [
+      'fills a chat by who has something to read there',
+      (me) => put('message_threads/new', { ...talkOf(me), usersWithUnreadMessages: Array(400).fill(me) }),
+      '',
+    ],
     ['fills one that is there', () => put('message_threads/m', { lastUdpated: 'x'.repeat(49_000) }), ''],
     // Apps would list it no more.
     ['takes a chat from the other one', () => put('message_threads/m', { hasComments: false }), ''],

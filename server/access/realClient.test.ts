@@ -89,7 +89,8 @@ test('a document that was missing and comes with foreign content ends its listen
   const [ann, dan] = ['ann', 'dan'].map(signIn) as [Store, Store];
   const heard = listen(dan.doc('message_threads/early'));
   await expect.poll(() => heard).toEqual([null]);
-  await ann.doc('message_threads/early').set({ users_array: ['ann', 'ben'], latestComment: 'secret' });
+  const talk = { userId: 'ann', users_array: ['ann', 'ben'], ann: true, ben: true, totalUsers: 2 };
+  await ann.doc('message_threads/early').set({ ...talk, latestComment: 'secret' });
   await expect.poll(() => heard).toEqual([null, DENIED]);
 });
 

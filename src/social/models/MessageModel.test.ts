@@ -165,7 +165,7 @@ test('of all threads in which somebody has written during a night none is missin
     ]);
   await write(ids, (at, userId) => [
     `message_threads/night${at}`,
-    { userId, users_array: [userId, `p${at}`], hasComments: true },
+    { userId, users_array: [userId, `p${at}`], [userId]: true, [`p${at}`]: true, totalUsers: 2, hasComments: true },
   ]);
   await say(ids, now - 2 * DAY);
   let pages: Pages<MessageThreadRecord> | undefined;
