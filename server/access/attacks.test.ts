@@ -886,6 +886,22 @@ test('being in a team means nothing until the other one agrees, and who left sta
   expect(await busyTimes(ida, max)).toBe(200);
 });
 
+test('whoever had somebody’s account before leaves room in their team, and everybody may ask who hadn’t', async () => {
+  const [noa, ulf] = [await signUp('noa'), await signUp('ulf')];
+  await prove(noa, ulf);
+  await noa.store.doc(`users/${noa.uid}`).set({ name: 'Noa' });
+  const keep = (teamIds: unknown[]) => ulf.store.doc(`users/${ulf.uid}`).set({ name: 'Ulf', teamIds });
+  await keep([noa.uid]);
+  await keep([]);
+  // What is no id, too.
+  await keep(Array.from({ length: 3000 }, (_, n) => (n < 1500 ? n : `nobody${n}`)));
+  const link = { ownerId: ulf.uid, userId: 'nobody2999' };
+  await expect(ulf.store.doc(`teams/${ulf.uid}_nobody2999`).set(link)).rejects.toThrow(/no such person/);
+  await askIntoTeam(noa, ulf);
+  await askIntoTeam(ulf, noa);
+  expect(await busyTimes(noa, ulf)).toBe(200);
+});
+
 test('whoever joined a public folder shows nothing of their day, also once it is private', async () => {
   await makeFolder('run', { access_level: 'PUBLIC' });
   const place = eve.store.doc(`goals/run/users/${eve.uid}`);

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { DAY, MINUTE } from '@/dates/rules/days';
 import type { Look, Plain } from '../access/caller';
 import {
@@ -43,7 +44,7 @@ export function followPeople(stores: Stores): void {
       for (const change of changes) {
         demandReceiver(change, writer, stores);
         writes.push(
-          ...consequences(change, writer, counted),
+          ...consequences(change, changes, { writer, ...counted }),
           ...agreement(change, writer, stores),
           ...firstInvitation(change, writer, documents),
           ...formerGuest(change, stores),
@@ -163,12 +164,15 @@ function formerGuest({ path, before, after }: Change, { documents, now }: Stores
 }
 
 /**
- * Lists of members leave out who has none: somebody could read along whom nobody sees, or could put out. Nor do guests ask
- * thousands in whom they have made up: each look at who is there would read them all, and their folder's owner sees none.
+ * Lists of members leave out who has none: somebody could read along whom nobody sees, or could put out. Nor does anybody ask
+ * thousands whom they have made up into somebody else's folder, where each look at who is there would read them all and its owner sees
+ * none, or into a team, which would have no room left for whoever gets the account back.
  */
-function missingProfile({ path, before, after }: Change, writer: string, { accounts, documents }: Stores): Write[] {
-  const [, folderId = '', uid] = membership.exec(path) ?? [];
-  if (!uid || !after || documents.look(`users/${uid}`)) return [];
+function missingProfile(change: Change, writer: string, { accounts, documents }: Stores): Write[] {
+  const { path, before, after } = change;
+  const [, folderId = '', member] = membership.exec(path) ?? [];
+  const uid = member ?? (path.startsWith('teams/') && after?.plain.userId);
+  if (!isId(uid) || !after || documents.look(`users/${uid}`)) return [];
   const account = accounts.get(uid);
   if (account) return [setOf(`users/${uid}`, { firebaseUID: uid, name: account.name || nameFrom(account.email) })];
   if (!before && uid !== writer && !isOwner(documents.look, folderId, writer)) throw invalid('There is no such person');
@@ -279,7 +283,11 @@ function endsOfRemovals(changes: Change[], writer: string, { accounts, documents
 /** Apps leave one at a time. Each has consequences, for which everybody else waits. */
 const MOST_LEFT = 100;
 
-function consequences({ path, before, after }: Change, writer: string, stores: Stores): Write[] {
+function consequences(
+  { path, before, after }: Change,
+  together: Change[],
+  { writer, ...stores }: Stores & { writer: string },
+): Write[] {
   const { documents } = stores;
   const [collection, id = '', within, uid = ''] = path.split('/');
   const parts = path.split('/').length;
@@ -288,14 +296,23 @@ function consequences({ path, before, after }: Change, writer: string, stores: S
   }
   if (collection === 'users' && parts === 2 && id === writer) {
     // A record that was begun anew by mistake is as it was by now.
-    const staying = new Set(listOf(documents.look(path)?.teamIds));
+    const teamIds = documents.look(path)?.teamIds;
+    const staying = new Set(listOf(teamIds));
     const left = listOf(before?.plain.teamIds).filter((other) => !staying.has(other));
     if (left.length > MOST_LEFT) throw invalid('Nobody leaves so many teams at once');
-    return left.flatMap((other) => [
-      setOf(leavingPath(writer, other), { userId: other }),
-      remove(teamPath(writer, other)),
-      remove(teamPath(other, writer)),
-    ]);
+    // Who has never asked may do so later on. Apps remove the link by the same commit.
+    const hasAsked = (other: string) => {
+      const link = teamPath(other, writer);
+      return documents.look(link) !== null || together.some((each) => each.path === link);
+    };
+    return [
+      ...left.flatMap((other) => [
+        ...(hasAsked(other) ? [setOf(leavingPath(writer, other), { userId: other })] : []),
+        remove(teamPath(writer, other)),
+        remove(teamPath(other, writer)),
+      ]),
+      ...(lengthOf(teamIds) > lengthOf(before?.plain.teamIds) ? latestAsking(writer, [], documents) : []),
+    ];
   }
   // Whoever asks stands in the other one's list.
   if (collection === 'users' && parts === 2 && holds(before?.plain.teamIds, writer))
@@ -311,7 +328,7 @@ function consequences({ path, before, after }: Change, writer: string, stores: S
   return [
     remove(leavingPath(writer, member)),
     ...(hasAsked && !isAnswer ? [remove(theirs)] : []),
-    ...latestAsking(member, writer, documents),
+    ...latestAsking(member, [writer], documents),
     setOf(`generic_notifications/${newDocumentId()}`, notice),
   ];
 }
@@ -342,21 +359,19 @@ function demandReceiver(change: Change, writer: string, { accounts, documents, n
 const MOST_ASKING = 1000;
 
 /**
- * Anybody may ask somebody into their team, with hundreds of accounts each day. Only the latest stay, or there would be no room
- * left in this person's record, and their team be more than one answer holds.
+ * Anybody may ask somebody into their team, with hundreds of accounts each day, and whoever had signed up with their address may have put
+ * thousands there. Only the latest stay, or there would be no room left in this person's record, and their team be more than one answer
+ * holds.
  */
-function latestAsking(uid: string, writer: string, { look }: Documents): Write[] {
+function latestAsking(uid: string, more: readonly string[], { look }: Documents): Write[] {
   const person = look(`users/${uid}`);
   if (!person) return [];
-  const known = listOf(person.teamIds);
-  const teamIds = known.includes(writer) ? known : [...known, writer];
+  const teamIds = [...new Set([...listOf(person.teamIds), ...more])];
   const asking = teamIds.length > MOST_ASKING ? teamIds.filter((id) => !look(teamPath(uid, id))) : [];
   const gone = new Set(asking.slice(0, -MOST_ASKING));
-  if (teamIds === known && !gone.size) return [];
-  return [
-    mergeOf(`users/${uid}`, { teamIds: teamIds.filter((id) => !gone.has(id)) }),
-    ...[...gone].map((id) => remove(teamPath(id, uid))),
-  ];
+  const latest = teamIds.filter((id) => !gone.has(id));
+  if (isDeepStrictEqual(latest, person.teamIds)) return [];
+  return [mergeOf(`users/${uid}`, { teamIds: latest }), ...[...gone].map((id) => remove(teamPath(id, uid)))];
 }
 
 /**
@@ -366,4 +381,5 @@ function latestAsking(uid: string, writer: string, { look }: Documents): Write[]
 const isMeantForAnother = (link: Change['after'], member: string, { accounts }: Stores): boolean =>
   link?.plain.email != null && !accounts.get(member)?.isVerified;
 
+const lengthOf = (value: unknown): number => (Array.isArray(value) ? value.length : 0);
 const listOf = (value: unknown): string[] => (Array.isArray(value) ? [...new Set(value.filter(isId))] : []);
