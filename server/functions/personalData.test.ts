@@ -448,6 +448,36 @@ test('all data of a person comes at once, with the progress that the app itself 
   expect(widget).toMatchObject({ progress: 0.75, allMyRoutines: [{ id: 'walk' }] });
 });
 
+test('a phone hears of what it can ring for, and no page shows: once of a challenge that everybody sees', async () => {
+  const alarms = `users/${ann.uid}/alarms`;
+  const rent = { hasReminder: true, isRecurrent: true, reminderText: 'Rent', Interval: 'HOUR', reminderTime: 1 };
+  const odd = [
+    { reminderText: 5 },
+    { reminderTime: {} },
+    { displayText: 'Every 0 hour(s)' },
+    { Interval: 'DAY', displayText: 'Every day at 99:5' },
+    ...[{ seconds: 60 }, { hour: 24, minute: 0 }, { hour: 8 }, {}].map((at) => ({ trigger: { repeats: true, ...at } })),
+  ];
+  const start = { hasReminder: true, isOfChallenge: true, isRecurrent: false, reminderTime: 1 };
+  await planner.write({
+    'challenges/spring': { title: 'Spring', isPublished: true },
+    'challenges/own': { title: 'Own', createdBy: ann.uid },
+    [`${alarms}/mine/reminders/rent`]: { ...rent, trigger: { repeats: true, hour: '08', minute: 0, weekday: 2 } },
+    [`${alarms}/mine/reminders/early`]: { ...rent, displayText: 'Every 3 hour(s)' },
+    // One that a phone refuses would keep it from ringing for any other.
+    ...Object.fromEntries(odd.map((fields, n) => [`${alarms}/mine/reminders/odd${n}`, { ...rent, ...fields }])),
+    [`${alarms}/spring/reminders/a`]: { ...start, isRecurrent: true },
+    [`${alarms}/spring/reminders/b`]: { ...start, trigger: { repeats: true, seconds: 60 } },
+    [`${alarms}/spring/reminders/c`]: start,
+    [`${alarms}/spring/reminders/d`]: start,
+    [`${alarms}/own/reminders/e`]: start,
+    [`${alarms}/none/reminders/f`]: start,
+    ...Object.fromEntries(['mine', 'spring', 'own', 'none'].map((goalId) => [`${alarms}/${goalId}`, { goalId }])),
+  });
+  const { reminders } = await ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));
+  expect(reminders.map(({ id }: { id: string }) => id).sort()).toEqual(['c', 'early', 'rent']);
+});
+
 test('the app begins for whoever gets their address back, however much a stranger has left there', async () => {
   await planner.write({ ...folderOf('mine', [ann.uid]), [`users/${ann.uid}`]: { name: 'Ann' } });
   const begin = () => ann.get('/all-user-data/', dayFields(ann.uid, 2, '04-14-2026'));

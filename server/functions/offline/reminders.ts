@@ -1,3 +1,4 @@
+import { isRingable } from '@/agenda/rules/folderReminder';
 import { storedFields } from '@/data/rules/storedFields';
 import type { Plain } from '../../access/caller';
 import { isId } from '../../access/people';
@@ -19,11 +20,27 @@ export async function remindersOf(data: Data, uid: string): Promise<Plain[]> {
     const folders = await data.find({ collection: placeOf(uid), latest: places });
     const found = await eachOf(folders, async ({ id: goalId }) => {
       const reminders = await data.find({ collection: `${placeOf(uid)}/${goalId}/reminders`, latest: inOne });
-      return reminders.map(({ id, data: fields }) => Object.assign(fields, { id, goalId }));
+      return withoutHidden(
+        reminders.map(({ id, data: fields }) => Object.assign(fields, { id, goalId })).filter(isRingable),
+        () => data.look(`challenges/${goalId}`),
+      );
     });
     return found.flat();
   };
   return (await data.ifItFits(read)) ?? read(MOST_PLACES, MOST_IN_ONE);
+}
+
+/**
+ * Folders and habits show what rings for them, and whoever gets their account back finds there what a stranger has left. For a challenge
+ * phones ring without that: once, when one begins that everybody sees.
+ */
+async function withoutHidden(reminders: Plain[], challenge: () => Promise<Plain | null>): Promise<Plain[]> {
+  const shown = reminders.filter(({ isOfChallenge }) => !isOfChallenge);
+  if (shown.length === reminders.length || !(await challenge())?.isPublished) return shown;
+  const once = reminders.find(
+    ({ isOfChallenge, isRecurrent, trigger }) => isOfChallenge && !isRecurrent && !(trigger as Plain | null)?.repeats,
+  );
+  return once ? [...shown, once] : shown;
 }
 
 export const syncReminder: Work = async ({ item, isDelete }, { stored, uid, now }) => {

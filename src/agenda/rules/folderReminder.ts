@@ -56,15 +56,16 @@ export function earlyTrigger({
   isRecurrent,
   Interval,
   reminderTime,
-  displayText = '',
+  displayText,
 }: Partial<ReminderRecord>): NotificationTrigger | null {
   if (!reminderTime) return null;
   if (!isRecurrent) return { repeats: false, date: reminderTime };
-  const number = Number(/\d+/.exec(displayText)?.[0] ?? 1);
+  const words = displayText ?? '';
+  const number = Number(/\d+/.exec(words)?.[0] ?? 1);
   const [, hour = moment(reminderTime).hour(), minute = moment(reminderTime).minute()] =
-    /(\d+):(\d+)$/.exec(displayText) ?? [];
+    /(\d+):(\d+)$/.exec(words) ?? [];
   const at = { repeats: true as const, hour: Number(hour), minute: Number(minute) };
-  const weekday = EARLY_WEEKDAYS.indexOf(displayText.split(' ').at(-1) ?? '') + 1;
+  const weekday = EARLY_WEEKDAYS.indexOf(words.split(' ').at(-1) ?? '') + 1;
   switch (Interval?.toUpperCase()) {
     case 'HOUR':
       return { repeats: true, seconds: 3600 * number };
@@ -77,6 +78,42 @@ export function earlyTrigger({
     default:
       return null;
   }
+}
+
+const TEXTS = ['reminderText', 'displayText', 'Interval', 'dueDate', 'time'] as const;
+const NUMBERS = ['reminderTime', 'minutesBefore'] as const;
+
+const HOUR = 3600;
+/** From where to where phones take each part of a trigger, and how often apps let one ring. */
+const PARTS = new Map([
+  ['date', [0, 8.64e15]],
+  ['seconds', [HOUR, 10_000 * HOUR]],
+  ['hour', [0, 23]],
+  ['minute', [0, 59]],
+  ['weekday', [1, 7]],
+  ['day', [1, 31]],
+  ['month', [0, 11]],
+]);
+
+function isTaken([name, value]: [string, unknown]): boolean {
+  const [from = 0, to = 0] = PARTS.get(name) ?? [];
+  // Only these may be texts, such as "08".
+  const part = typeof value === 'string' && ['hour', 'minute'].includes(name) ? Number(value) : value;
+  return !PARTS.has(name) || (Number.isInteger(part) && Number(part) >= from && Number(part) <= to);
+}
+
+/**
+ * Whether phones can ring for it. Whoever had signed up with somebody's address may have left any, and one that a phone refuses keeps it
+ * from planning all others.
+ */
+export function isRingable(reminder: Partial<ReminderRecord>): boolean {
+  const isNumber = (value: unknown) => typeof value !== 'object' && Number.isInteger(Number(value));
+  if (!TEXTS.every((name) => typeof (reminder[name] ?? '') === 'string')) return false;
+  if (!NUMBERS.every((name) => isNumber(reminder[name] ?? 0))) return false;
+  const trigger = reminder.trigger ?? earlyTrigger(reminder);
+  if (!trigger || typeof trigger !== 'object') return !trigger;
+  const isWhole = !trigger.repeats || 'seconds' in trigger || ['hour', 'minute'].every((name) => name in trigger);
+  return isWhole && Object.entries(trigger).every(isTaken);
 }
 
 export function recordOfReminder(
