@@ -61,8 +61,8 @@ export function mayAddEntry(
 ): boolean {
   const { take } = limits;
   const [first, whose, taskId] = path;
-  if (!isGathered(path.slice(0, -1)) || whose === uid) return true;
-  // Only who knows that person gets here.
+  if (!isGathered(path.slice(0, -1))) return true;
+  // Only who knows that person gets here, or who has signed up with their address.
   if (first === 'pending_events')
     return takesAll(
       Buffer.byteLength(String(entry)) / USUAL_BYTES_OF_EVENT,

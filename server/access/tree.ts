@@ -101,6 +101,7 @@ const drawingReader = any(
   all(boardReader, ({ ids }) => ids.part === 'nodesAndConnections'),
 );
 
+const removing: Condition = ({ after }) => after === null;
 const addingEntry: Condition = ({ isEntry, isNew, after }) => isEntry && isNew && after !== null;
 const authorOf = (entry: unknown): unknown => (entry as Plain | null)?.userId;
 const signingIt: Condition = ({ me, after }) => authorOf(after) === me;
@@ -240,7 +241,7 @@ const table: Record<string, Rights> = {
   'note_rankings/{u}': ownAll,
   'completed_tasks/{u}/completed_tasks/{day}/{t}': ownAll,
   'calendars/{u}/calendar/{year}/{month}': ownAll,
-  'pending_events/{u}/pending_events/{ms}': { read: own, write: any(own, all(addingEntry, inviting)) },
+  'pending_events/{u}/pending_events/{ms}': { read: own, write: any(all(own, removing), all(addingEntry, inviting)) },
   '{u}/todays_focus/{day}': ownAll,
   '{g}/board/{part}': { read: all(asDrawn, drawingReader), write: all(member, notAsStranger, drawing) },
   '{g}/mouse_events/{u}/{field}': { read: all(asDrawn, member), write: all(member, own, pointing) },

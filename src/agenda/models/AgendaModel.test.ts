@@ -66,7 +66,7 @@ const dinner = {
 test('events that others made wait for a calendar, and come into it once, whatever else lies there', async () => {
   registry.questionDialog = { ask: ({ onOk }) => void onOk?.(), hide() {} };
   const waitingKeys = async () => Object.keys((await waiting().once('value')).val() ?? {});
-  await waiting().set({ 1: 'no event', 2: JSON.stringify(dinner), 3: JSON.stringify({ title: 'Some day' }) });
+  await waiting().update({ 1: 'no event', 2: JSON.stringify(dinner), 3: JSON.stringify({ title: 'Some day' }) });
   expect(await AgendaModel.getAndCreateUserPendingEvents()).toEqual([]);
 
   sim.calendar.access = 'granted';
@@ -79,7 +79,7 @@ test('events that others made wait for a calendar, and come into it once, whatev
     Promise.all([AgendaModel.getAndCreateUserPendingEvents(), AgendaModel.getAndCreateUserPendingEvents()]);
   await expect.poll(() => takeTwice().then(waitingKeys)).toEqual([]);
   // Their other device asks as well, and often has the same calendar.
-  await waiting().set({ 4: JSON.stringify(dinner) });
+  await waiting().update({ 4: JSON.stringify(dinner) });
   await expect.poll(() => takeTwice().then(waitingKeys)).toEqual([]);
   const [event, ...more] = sim.calendar.events;
   expect(more).toEqual([]);
