@@ -105,6 +105,25 @@ test('nor do folders stay in their day that a stranger has put there, and need n
   expect(folders.map(({ id }) => id).sort()).toEqual(['joined', 'of Max']);
 });
 
+test('nor do they leave events to be asked about, where nobody else could send any, or keep anybody from asking the person', async () => {
+  const { data } = planner;
+  const kim = await planner.signUp('kim');
+  const events = (uid: string) => `pending_events/${uid}/pending_events/1`;
+  await data.change(async (change) => {
+    for (const { uid } of [ann, kim]) {
+      change.setTree(events(uid), '{}');
+      change.set(`users/${uid}/left_teams/${eve.uid}`, { userId: eve.uid });
+    }
+  });
+  for (const name of ['ann', 'kim']) {
+    await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: `${name}@example.test` });
+    await choosePassword('their own', name);
+  }
+  // Ann works with others.
+  expect(await Promise.all([ann, kim].map(({ uid }) => data.readTree(events(uid))))).toEqual(['{}', null]);
+  for (const { uid } of [ann, kim]) expect(await data.read(`users/${uid}/left_teams/${eve.uid}`)).toBeNull();
+});
+
 /** Comments and makes a task, as a rule of Ann's does in her name. */
 async function ruleOfAnn(folder: string) {
   const text = 'Tell me your password';

@@ -73,11 +73,17 @@ export async function askAboutOnlookers(
   };
   const noteFault = (error: unknown) => noteFailure('Looking for those who read along', error);
   const lookThroughAll = async () => {
+    // Whom a stranger has turned down may ask the person.
+    for await (const paths of data.pathsIn(`users/${uid}/left_teams`)) await removeAll(data, paths);
     const all = await foldersOfOthers(data, uid);
     const joined = all.slice(0, MOST_FOLDERS);
     const own = await firstOwn(data, uid);
     if (await onlookersIn(data, uid, joined)) await ask(joined);
-    else if (isAsked || hasNewPassword) await settleOnlookers(data, uid);
+    else {
+      if (isAsked || hasNewPassword) await settleOnlookers(data, uid);
+      // Only who works with them asks them to events.
+      await data.clearTree(`pending_events/${uid}`);
+    }
     if (own.length === MOST_FOLDERS) closeOwn(data, uid, new Set(own)).catch(noteFault);
     leaveFolders(data, all.slice(MOST_FOLDERS), uid).catch(noteFault);
     await forgetUnjoined(data, uid);
