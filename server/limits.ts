@@ -155,10 +155,11 @@ const most = {
   /** Their own, by strangers in one network, in folders that are open to all: as many as a whole class puts away when a project is over. */
   archivedNearby: [OFFICE, DAY],
   /**
-   * Of others ticked off or put into another column, from one network, in folders that anybody may join: people find those again. Each day
-   * counts on which a task that repeats was ticked off, as it has room for some ten thousand.
+   * Of others ticked off or put into another column, from one network, in folders that anybody may join: people find those again. Three
+   * classes of thirty with as many tasks reach it. Each day counts on which a task that repeats was ticked off, as it has room for some ten
+   * thousand.
    */
-  othersTicks: [1000, DAY],
+  othersTicks: [3 * OFFICE, DAY],
   /**
    * What strangers in one network say in one of these, pin there, or do, which stands in its histories: pages show the latest ten
    * thousand. Each kind by itself.

@@ -272,7 +272,7 @@ test('strangers leave room for the days on which others tick a task off', async 
   for (const name of ['eve', 'eva', 'evi', 'ivy']) {
     const eve = await joinGarden(name);
     isTaken.push(
-      await write(eve, path, { [`${eve.uid}_completions`]: Array.from({ length: 300 }, (_, n) => dayOf(n)) }),
+      await write(eve, path, { [`${eve.uid}_completions`]: Array.from({ length: 900 }, (_, n) => dayOf(n)) }),
     );
   }
   expect(isTaken).toEqual([true, true, true, false]);
@@ -281,7 +281,7 @@ test('strangers leave room for the days on which others tick a task off', async 
 test('a stranger ticks off and moves some of what others have to do in folders that are open to all, and not all there is', async () => {
   const eve = await joinGarden();
   const isTaken: boolean[] = [];
-  for (let turn = 0; turn < 10; turn++) {
+  for (let turn = 0; turn < 29; turn++) {
     const [field, value] = turn % 2 ? ['columnId', turn] : ['isCompleted', turn % 4 === 0];
     const writes = TASKS.slice(0, 105).map((path) => ({
       update: { name: `${DOCUMENTS}/${path}`, fields: toFields({ [field as string]: value }) },
@@ -289,7 +289,7 @@ test('a stranger ticks off and moves some of what others have to do in folders t
     }));
     isTaken.push(await eve.ask(`/v1/${DOCUMENTS}:commit`, { writes }).then(Boolean, () => false));
   }
-  expect(isTaken).toEqual([...new Array(9).fill(true), false]);
+  expect(isTaken).toEqual([...new Array(28).fill(true), false]);
   // Phones say why.
   const item = { id: '149', goalId: 'garden', columnId: 7 };
   const storedJobs = [{ type: KINDS.task.jobType, isUpdate: true, opened: { ...item, columnId: null }, item }];
