@@ -50,7 +50,7 @@ export const recordsOf = <T extends object>(documents: readonly Stored[]): WithI
 /** What comes as lists: from the backend's functions, or from the copy that an earlier version of the app has kept. */
 export function readableLists<Lists extends Partial<StoredLists>>(lists: Lists): Lists {
   const readableList = (name: keyof StoredLists) =>
-    // Nobody else writes them, and there the names mean something else.
+    // The backend tells only of those that phones can ring for, and there the names mean something else.
     name === 'reminders'
       ? lists.reminders
       : (lists[name] as { id: string }[] | undefined)?.flatMap(
