@@ -5,7 +5,6 @@ import { leftAddress } from './access/people';
 import { startBackend } from './app';
 import { endForeignAccount } from './endAccount';
 import { readSettings } from './settings';
-import type { Account } from './store/accounts';
 import type { Find } from './store/Data';
 import { takeOverInvitations } from './takeOverInvitations';
 import { pausesIn } from './testing/pausesIn';
@@ -120,8 +119,8 @@ test('nor does anybody else take along by it what was meant for the owner of an 
     for (const [path, fields] of Object.entries(documents)) change.set(path, fields);
     change.set(leftAddress(uid), { email: 'ann@example.test' });
   });
-  const left = await accounts.change(uid, { email: 'eve@example.test' });
-  await endForeignAccount(backend, left as Account);
+  await accounts.change(uid, { email: 'eve@example.test' });
+  await endForeignAccount(backend, uid, () => {});
   expect((await data.find({ collection: 'goals/of Bob/users' })).map(({ id }) => id)).toEqual(['bob']);
   await close();
 });
@@ -216,7 +215,7 @@ test('nor does the stranger get it by giving the account an address of theirs in
   await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
   const oobCode = await mailed('ann@example.test', /oobCode=([\w-]+)/);
   const sayNeverMine = () => accounts('resetPassword', { oobCode, newPassword: neverMine(oobCode) }).catch(() => {});
-  const goOn = await pausesIn(database)(1, sayNeverMine);
+  const goOn = await pausesIn(database)(0, sayNeverMine);
   const takeAddress = () => accounts('update', { idToken, email }).catch(() => {});
   const goOnLeaving = await pausesIn(database)(2, takeAddress);
   await goOn();

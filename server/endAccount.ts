@@ -32,16 +32,16 @@ export async function endAccount(backend: Backend, account: Account): Promise<vo
 
 /**
  * For the owner of its address, who says that it was never theirs. That stays free for them: a stranger would else sign up
- * with it again before they do. So does what others have asked them into.
+ * with it again before they do. So does what others have asked them into. `demandTicket` refuses it where the stranger has just given
+ * the account an address of theirs: they would get there what waits for the owner of this one.
  */
-export async function endForeignAccount(backend: Backend, { uid, email }: Account): Promise<void> {
+export async function endForeignAccount(backend: Backend, uid: string, demandTicket: () => void): Promise<void> {
   const { accounts, documents } = backend;
   // What was meant for the owner of a former address doesn't go along.
   await leaveFormer(backend, uid);
   const next = newUid();
   const together = () => {
-    // The stranger may just have given it an address of theirs, and would get there what waits for the owner of this one.
-    if (accounts.get(uid)?.email !== email) throw new Refusal(400, 'INVALID_OOB_CODE');
+    demandTicket();
     documents.commit([setOf(`${GONE}/${uid}`, { next })]);
   };
   if (await accounts.remove(uid, together, next)) await forgetSoon(backend, uid, next);

@@ -254,6 +254,15 @@ test('nor by saying that all are known, if that waits for its turn until the own
   expect(await isAsked()).toBe(true);
 });
 
+test('nor does it replace their new password to end them all, if that waits until they have it', async () => {
+  expect(await prove()).toEqual({ isValid: true });
+  await accounts('sendOobCode', { requestType: 'PASSWORD_RESET', email: 'ann@example.test' });
+  const goOn = await pausesIn(planner.database)(0, () => ann.ask('endOnlookers', {}).catch(() => {}));
+  await choosePassword('of Ann');
+  await goOn();
+  await signIn('of Ann');
+});
+
 test('nor by more than one answer can hold', async () => {
   const filler = 'x'.repeat(290_000);
   for (let n = 0; n < 175; n++) await planner.write({ [`goals/large${n}`]: { userId: ann.uid, title: 'x', filler } });

@@ -26,7 +26,7 @@ export const endOnlookers = forSignedIn(
     const isPasswordKnown = await mayOthersSignIn(data, caller.uid);
     const account = accounts.get(caller.uid);
     // First, or who is signed in as well lets others in again meanwhile. The person chooses a new one by the mail.
-    if (isPasswordKnown) await accounts.setPassword(caller.uid, randomUUID());
+    if (isPasswordKnown) await accounts.change(caller.uid, { password: randomUUID() }, {}, demandSession);
     const [own, ...readers] = await end(data, caller.uid);
     if (isPasswordKnown && account) await sendResetMail(call, account);
     // As long as they are asked it can be repeated. Else a folder that is open to all might stay in their list, with its readers.

@@ -61,7 +61,7 @@ test('a token tells at once what became of its account', async () => {
   expect(undone).toThrow('undone');
   expect(nameNow()).toBe('Ann');
 
-  await accounts.setPassword(uid, 'secret1');
+  await accounts.change(uid, { password: 'secret1' });
   expect(sessions.check(idToken)).toBeNull();
   // Who was just signing in with the password before gets none, either.
   expect(await begin(0)).toBeUndefined();

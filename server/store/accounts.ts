@@ -43,18 +43,9 @@ export interface Accounts {
   /** Takes as long where there is no such account. */
   isPassword(uid: string | undefined, password: string, asker?: Asker): Promise<boolean>;
   /**
-   * Ends all sessions of the account, and gives it as it is from then on. With a round: null if they were ended before,
-   * by somebody who was faster. `together`: is stored with it.
-   */
-  setPassword(
-    uid: string,
-    password: string,
-    how?: { network?: string; tokenRound?: number; together?: () => void },
-  ): Promise<Account | null>;
-  /**
    * Gives it as it is from then on. Null when another account has the new address, or when this one isn't any more as it
    * `was` when somebody proved something: its sessions have ended, or it has another address by now. `together`: is stored
-   * with it.
+   * with it, or refuses it. A password may wait for long until it is stored: what allows it has to be asked there.
    */
   change(
     uid: string,
@@ -73,7 +64,7 @@ export interface Accounts {
 }
 
 interface AccountChanges extends Partial<Pick<Account, 'email' | 'name' | 'photo' | 'isVerified'>> {
-  /** Ends all sessions, as `setPassword` does. */
+  /** Ends all sessions. */
   password?: string;
   /** Was opened by an invitation to the new address, and goes. */
   insteadOf?: string;
@@ -105,7 +96,7 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
   const insert = sql.prepare('INSERT INTO accounts VALUES (?, ?, ?, NULL, ?, ?, ?, 0, ?)');
   const update = sql.prepare('UPDATE accounts SET email = ?, name = ?, photo = ?, isVerified = ? WHERE uid = ?');
   const passwordOf = sql.prepare('SELECT password FROM accounts WHERE uid = ?');
-  const storePassword = sql.prepare('UPDATE accounts SET password = ? WHERE uid = ?');
+  const storePassword = sql.prepare('UPDATE accounts SET password = ?, lastLoginAt = ? WHERE uid = ?');
   const storeLogin = sql.prepare('UPDATE accounts SET lastLoginAt = ? WHERE uid = ?');
   const nextRound = sql.prepare('UPDATE accounts SET tokenRound = tokenRound + 1 WHERE uid = ?');
   const remove = sql.prepare('DELETE FROM accounts WHERE uid = ?');
@@ -173,17 +164,6 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
       // It may have been replaced while this one was looked at.
       return isRight && !!uid && !!stored && storedPassword(uid) === stored;
     },
-    async setPassword(uid, password, { network, tokenRound, together } = {}) {
-      const hash = await hashPassword(password, { whose: uid, network });
-      return database.writeSoon(() => {
-        if (tokenRound !== undefined && get(uid)?.tokenRound !== tokenRound) return null;
-        storePassword.run(hash, uid);
-        sessions.endAll(uid);
-        const account = get(uid);
-        if (account) together?.();
-        return account;
-      });
-    },
     async change(uid, { password, insteadOf, ...changes }, was = {}, together = () => {}) {
       const hash = password === undefined ? null : await hashPassword(password, { whose: uid, network: was.network });
       const store = () => {
@@ -195,13 +175,14 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
         const address = plainAddress(email);
         const other = address === account.email ? null : find(address);
         if (!address || (other && (other.uid !== insteadOf || other.lastLoginAt))) return false;
+        together();
         if (other) write(other.uid, () => remove.run(other.uid));
         update.run(address, name, photo, Number(isVerified), uid);
         if (hash) {
-          storePassword.run(hash, uid);
+          // An account that somebody else has opened is theirs from now on, as a new one is.
+          storePassword.run(hash, now(), uid);
           sessions.endAll(uid);
         }
-        together();
         return true;
       };
       return database.writeSoon(() => (write(uid, store) ? get(uid) : null));

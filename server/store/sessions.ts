@@ -57,8 +57,11 @@ export interface Sessions {
    * that isn't the one any more that it was then.
    */
   readTicket(kind: TicketKind, ticket: string): { account: Account } | 'ended' | null;
-  /** With all others that were mailed to the same address. False if somebody was faster. */
-  takeTicket(kind: TicketKind, ticket: string): Promise<boolean>;
+  /**
+   * Within the write for which it is good, with all others that were mailed to the same address. False if somebody was faster,
+   * or if the address has another account by now.
+   */
+  takeTicket(kind: TicketKind, ticket: string, uid: string): boolean;
   /** For the device on which somebody has just signed in. */
   markDevice(uid: string): string;
   /**
@@ -134,6 +137,12 @@ export function openSessions(
     });
   };
 
+  const findOpened = (kind: TicketKind, ticket: string) => {
+    const stored = findTicket.get(digestOf(ticket), kind) as { uid: string; email: string; ends: number } | undefined;
+    const account = stored && (kind === 'reset' ? accounts.find(stored.email) : accounts.get(stored.uid));
+    return stored && account?.email === stored.email ? { account, ends: stored.ends } : null;
+  };
+
   return {
     begin({ uid, tokenRound }, since, asker) {
       return database.writeSoon(() => {
@@ -181,18 +190,17 @@ export function openSessions(
       return secret;
     },
     readTicket(kind, ticket) {
-      const stored = findTicket.get(digestOf(ticket), kind) as { uid: string; email: string; ends: number } | undefined;
-      const account = stored && (kind === 'reset' ? accounts.find(stored.email) : accounts.get(stored.uid));
-      if (!account || account.email !== stored.email) return null;
-      return stored.ends > now() ? { account } : 'ended';
+      const found = findOpened(kind, ticket);
+      return found && (found.ends > now() ? { account: found.account } : 'ended');
     },
-    takeTicket: (kind, ticket) =>
-      database.writeSoon(() => {
-        const stored = findTicket.get(digestOf(ticket), kind) as { email: string } | undefined;
-        if (kind === 'session') dropTicket.run(digestOf(ticket));
-        else if (stored) dropResets.run(stored.email);
-        return !!stored;
-      }),
+    takeTicket(kind, ticket, uid) {
+      // Who came in time may have waited for their turn since.
+      const account = findOpened(kind, ticket)?.account;
+      if (account?.uid !== uid) return false;
+      if (kind === 'session') dropTicket.run(digestOf(ticket));
+      else dropResets.run(account.email);
+      return true;
+    },
     markDevice: (uid) => signer.sign({ device: randomUUID(), of: uid, round: accounts.get(uid)?.tokenRound }),
     markedDevice(uid, mark) {
       const claims = mark ? signer.read(mark) : null;

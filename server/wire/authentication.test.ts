@@ -15,6 +15,7 @@ import { Refusal } from '../Refusal';
 import { readSettings } from '../settings';
 import type { Account } from '../store/accounts';
 import { HeldResult } from '../store/HeldResult';
+import { hashPassword } from '../store/passwords';
 import { setOf } from '../store/writes';
 import { pausesIn } from '../testing/pausesIn';
 import { passwords } from '../testing/quickPasswords.mjs';
@@ -193,7 +194,9 @@ test('nobody in the same network locks a person out of a device on which they ha
   time += 16 * MINUTE;
   expect(await signIn('ann@example.test', 'secret1', another.cookie)).toMatchObject({ status: 429 });
   // Nor does somebody who had many devices there before its owner got the account back.
-  await server.backend.accounts.setPassword(server.backend.accounts.find('ann@example.test')?.uid ?? '', 'secret3');
+  await server.backend.accounts.change(server.backend.accounts.find('ann@example.test')?.uid ?? '', {
+    password: 'secret3',
+  });
   for (let i = 0; i < 10; i++) await signIn('ann@example.test', `guess${i}`, eve.cookie);
   expect(await signIn('ann@example.test', 'guess', another.cookie)).toMatchObject({ status: 429 });
 });
@@ -570,7 +573,7 @@ test.each([
     ['/norim-local/us-central1/getUserGoals', JSON.stringify({ userId: uid })],
   ].map(([path, body]) => fetch(server.url + path, { method: 'POST', headers, body }));
   await pause(300);
-  if (status === 401) await accounts.setPassword(uid, 'secret2');
+  if (status === 401) await accounts.change(uid, { password: 'secret2' });
   else time += 61 * MINUTE;
   for (const other of others) other.letGo();
   expect((await Promise.all(asked)).map((reply) => reply.status)).toEqual(asked.map(() => status));
@@ -628,6 +631,45 @@ test('whoever is still signed in while somebody gets their account back can’t 
   await Promise.all(busy);
   expect([await signIn('of Ann'), await signIn('of Eve')]).toEqual([200, 400]);
 });
+
+test.each([
+  ['resetPassword', 'resetPassword', false],
+  ['resetPassword', 'signUp', true],
+  ['signUp', 'signUp', true],
+  ['signUp', 'resetPassword', true],
+] as const)(
+  'nor can who has read one mail, by a password that waits for its turn by %s, while its owner chooses one by %s',
+  async (theirs, own, isInvited) => {
+    passwords.areQuick = false;
+    const email = 'ann@example.test';
+    const known = !isInvited && { password: 'before', isVerified: true };
+    const account = await server.backend.accounts.create({ email, ...known });
+    const accounts = (network: string, method: string, request: object) =>
+      from(network)(`/identitytoolkit.googleapis.com/v1/accounts:${method}`, request);
+    const readMail = {
+      async resetPassword() {
+        await accounts('192.0.2.2', 'sendOobCode', { requestType: 'PASSWORD_RESET', email });
+        const oobCode = /oobCode=([\w-]+)/.exec((await lastMail(email)).html)?.[1];
+        return (newPassword: string) => ({ oobCode, newPassword });
+      },
+      async signUp() {
+        const ticket = await prove(email);
+        return (password: string) => ({ email, password: withTicket(password, ticket) });
+      },
+    };
+    const chosenBy = await readMail[theirs]();
+    time += 1000;
+    const asker = { whose: account?.uid ?? '', network: '192.0.2.1' };
+    const before = Array.from({ length: 15 }, () => hashPassword('guess', asker));
+    const late = accounts('192.0.2.1', theirs, chosenBy('of Eve'));
+    await pause(50);
+    expect((await accounts('192.0.2.2', own, (await readMail[own]())('of Ann'))).status).toBe(200);
+    expect((await late).status).toBe(400);
+    await Promise.all(before);
+    const signedIn = await accounts('192.0.2.2', 'signInWithPassword', { email, password: 'of Ann' });
+    expect(signedIn.status).toBe(200);
+  },
+);
 
 test('nor do they keep its owner from it by choosing passwords, signing up or signing in without end', async () => {
   const accounts = (method: string, request: object) =>
@@ -708,7 +750,7 @@ test('nor by requests of theirs that never end', async () => {
   );
   await pause(100);
   expect(await Promise.all(services.map(isAnswered(old)))).toEqual([false, false, false]);
-  const account = await accounts.setPassword(user?.uid ?? '', 'of Ann');
+  const account = await accounts.change(user?.uid ?? '', { password: 'of Ann' });
   const session = await accounts.sessions.begin(account as Account);
   expect(await Promise.all(services.map(isAnswered(session?.idToken)))).toEqual([true, true, true]);
   for (const sent of endless) sent.destroy();

@@ -29,8 +29,8 @@ const MOST_BYTES = 64 * 1024;
 const RECENT = 5 * 60_000;
 /** At once, of a network: for one account, or for all addresses without any. */
 const MOST_GUESSES = 1000;
-/** Sign-ups with one address at once, of a network: somebody may press twice, or lose their connection. */
-const MOST_REPEATED = 3;
+/** Sign-ups with one address at once, or new passwords by one mail, of a network: somebody may press twice, or lose their connection. */
+const SOME_REPEATED = { atOnce: 3, waiting: 0 };
 
 type Method = (backend: Backend, request: Plain, call: Call) => Promise<Plain>;
 
@@ -38,7 +38,7 @@ const methods: Record<string, Method> = {
   async signUp(backend, request, call) {
     const line = `sign-up ${customerOf(call.request)} ${demandAddress(request.email)}`;
     // One code would do for thousands at once, and each keeps its password in memory until its turn comes.
-    return inPlace(line, () => signUp(backend, request, call), { atOnce: MOST_REPEATED, waiting: 0 });
+    return inPlace(line, () => signUp(backend, request, call), SOME_REPEATED);
   },
 
   async signInWithPassword(backend, request, call) {
@@ -53,8 +53,9 @@ const methods: Record<string, Method> = {
   async signInWithCustomToken(backend, { token }, call) {
     const { sessions } = backend.accounts;
     const ticket = typeof token === 'string' ? sessions.readTicket('session', token) : null;
-    if (!ticket || ticket === 'ended' || !(await sessions.takeTicket('session', String(token))))
-      throw new Refusal(400, 'INVALID_CUSTOM_TOKEN');
+    if (!ticket || ticket === 'ended') throw new Refusal(400, 'INVALID_CUSTOM_TOKEN');
+    const take = () => sessions.takeTicket('session', String(token), ticket.account.uid);
+    if (!(await backend.database.writeSoon(take))) throw new Refusal(400, 'INVALID_CUSTOM_TOKEN');
     // Nobody has shown a password for it, so it must not count as lately shown.
     return { isNewUser: false, ...(await beginSession(backend, call, ticket.account, ticket.account.createdAt)) };
   },
@@ -83,7 +84,7 @@ const methods: Record<string, Method> = {
     if (sent?.address !== undefined && email === proven.email && !proven.isVerified)
       throw new Refusal(400, 'EMAIL_EXISTS');
     if (email !== proven.email) proven = await changeEmail(backend, proven, { email, password, ticket }, call.request);
-    else if (password !== null) proven = await accounts.setPassword(uid, password, how);
+    else if (password !== null) proven = await accounts.change(uid, { password }, how);
     const changes = {
       ...('displayName' in request && { name: shortOrNull(request.displayName) }),
       ...('photoUrl' in request && { photo: shortOrNull(request.photoUrl) }),
@@ -134,35 +135,18 @@ const methods: Record<string, Method> = {
     return { email: address };
   },
 
-  async resetPassword(backend, { oobCode, newPassword }, { request, response }) {
-    const { accounts, data, documents } = backend;
-    const { sessions } = accounts;
-    const ticket = typeof oobCode === 'string' ? sessions.readTicket('reset', oobCode) : null;
+  async resetPassword(backend, { oobCode, newPassword }, call) {
+    const code = typeof oobCode === 'string' ? oobCode : '';
+    const ticket = backend.accounts.sessions.readTicket('reset', code);
     if (!ticket) throw new Refusal(400, 'INVALID_OOB_CODE');
     if (ticket === 'ended') throw new Refusal(400, 'EXPIRED_OOB_CODE');
-    const { uid, email, isVerified, lastLoginAt } = ticket.account;
     if (newPassword !== undefined) {
-      const password = demandPassword(newPassword);
-      if (!(await sessions.takeTicket('reset', String(oobCode)))) throw new Refusal(400, 'INVALID_OOB_CODE');
-      if (password === neverMine(String(oobCode))) {
-        await endForeignAccount(backend, ticket.account);
-        return { email, requestType: 'PASSWORD_RESET' };
-      }
-      // Whom an invitation has opened it for is the first one in it.
-      const isTakenBack = !isVerified && !!lastLoginAt;
-      // Who types a code in an account, or keeps one that they have tried out, was in it themself.
-      const note = () => void documents.commit([setOf(begunUnproven(uid), {}), ...questionAhead(uid)]);
-      const how = { network: customerOf(request), ...(isTakenBack && { together: note }) };
-      // Whoever had signed up with the address may just have deleted the account.
-      if (!(await accounts.setPassword(uid, password, how))) throw new Refusal(400, 'INVALID_OOB_CODE');
-      // Whoever knew the old one may have signed in without end, and would keep its owner out.
-      backend.limits.forget('signIn', uid);
-      response.setHeader('set-cookie', signedInCookie(sessions.markDevice(uid)));
-      await endPushes(data, uid);
-      if (isTakenBack) await askAboutOnlookers(data, uid, { hasNewPassword: true });
-      await noteProven(backend, uid, email);
+      const chosen = { code, password: demandPassword(newPassword) };
+      // One mail would do for thousands at once, too.
+      const line = `reset ${customerOf(call.request)} ${code}`;
+      await inPlace(line, () => resetPassword(backend, ticket.account, chosen, call), SOME_REPEATED);
     }
-    return { email, requestType: 'PASSWORD_RESET' };
+    return { email: ticket.account.email, requestType: 'PASSWORD_RESET' };
   },
 };
 
@@ -186,9 +170,9 @@ async function signUp(backend: Backend, { email, password, displayName }: Plain,
   if (!isVerified && !limits.take('signUp', network))
     throw isTrialAddress(address, settings.placeholderDomain) ? tooMany() : new Refusal(400, INVITED);
   if (invited) {
-    const opened = await accounts.setPassword(invited.uid, secret, { network });
-    if (!opened) throw new Refusal(400, 'USER_NOT_FOUND');
-    await accounts.change(invited.uid, { isVerified }, opened);
+    const opened = await accounts.change(invited.uid, { password: secret, isVerified }, { ...invited, network });
+    // Somebody else who reads the mails there was faster.
+    if (!opened) throw new Refusal(400, 'EMAIL_EXISTS');
     return beginSession(backend, call, opened);
   }
   const name = shortOrNull(displayName) ?? undefined;
@@ -198,6 +182,37 @@ async function signUp(backend: Backend, { email, password, displayName }: Plain,
     kind: 'identitytoolkit#SignupNewUserResponse',
     ...(await beginSession(backend, call, account)),
   };
+}
+
+async function resetPassword(
+  backend: Backend,
+  { uid, email, isVerified, lastLoginAt }: Account,
+  { code, password }: { code: string; password: string },
+  { request, response }: Call,
+): Promise<void> {
+  const { accounts, data, documents } = backend;
+  const { sessions } = accounts;
+  const takeTicket = () => {
+    if (!sessions.takeTicket('reset', code, uid)) throw new Refusal(400, 'INVALID_OOB_CODE');
+  };
+  if (password === neverMine(code)) return endForeignAccount(backend, uid, takeTicket);
+  // Whom an invitation has opened it for is the first one in it.
+  const isTakenBack = !isVerified && !!lastLoginAt;
+  const together = () => {
+    // Only now: somebody else may have read the mail, and its owner have chosen another password while this one waited.
+    takeTicket();
+    // Who types a code in an account, or keeps one that they have tried out, was in it themself.
+    if (isTakenBack) documents.commit([setOf(begunUnproven(uid), {}), ...questionAhead(uid)]);
+  };
+  // Whoever had signed up with the address may just have deleted the account.
+  if (!(await accounts.change(uid, { password }, { network: customerOf(request) }, together)))
+    throw new Refusal(400, 'INVALID_OOB_CODE');
+  // Whoever knew the old one may have signed in without end, and would keep its owner out.
+  backend.limits.forget('signIn', uid);
+  response.setHeader('set-cookie', signedInCookie(sessions.markDevice(uid)));
+  await endPushes(data, uid);
+  if (isTakenBack) await askAboutOnlookers(data, uid, { hasNewPassword: true });
+  await noteProven(backend, uid, email);
 }
 
 async function signIn(backend: Backend, { email, password }: Plain, call: Call): Promise<Plain> {

@@ -167,7 +167,7 @@ test('who is put out of an account while they still send files puts them in the 
   const { root, token } = await signUp('lea');
   await root.child('portrait').put(bytesOf(1000));
   const { accounts, database, objects } = server.backend;
-  const endSessions = () => accounts.setPassword(accounts.find('lea@example.test')?.uid ?? '', 'secret2');
+  const endSessions = () => accounts.change(accounts.find('lea@example.test')?.uid ?? '', { password: 'secret2' });
   const send = (address: string, command: string, body: unknown) => {
     const more = { 'x-goog-upload-command': command, 'x-goog-upload-offset': '0' };
     const headers = { authorization: `Firebase ${token}`, ...more };
