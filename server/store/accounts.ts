@@ -153,6 +153,7 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
           database.demandRoom();
           // Whoever has chosen a password is in it from now on, also while their session waits for its turn.
           insert.run(uid, address, name, Number(isVerified), now(), hash ? now() : 0, hash);
+          if (isVerified) sessions.endResets(address);
           return get(uid);
         },
         opener ?? (network && allIn(network)),
@@ -183,6 +184,7 @@ export function openAccounts(database: Database, settings: Settings, now: () => 
           storePassword.run(hash, now(), uid);
           sessions.endAll(uid);
         }
+        if (isVerified && !(account.isVerified && account.email === address)) sessions.endResets(address);
         return true;
       };
       return database.writeSoon(() => (write(uid, store) ? get(uid) : null));

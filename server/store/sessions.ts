@@ -62,6 +62,8 @@ export interface Sessions {
    * or if the address has another account by now.
    */
   takeTicket(kind: TicketKind, ticket: string, uid: string): boolean;
+  /** Within the write by which the address is proven: until then anybody may have read one. */
+  endResets(address: string): void;
   /** For the device on which somebody has just signed in. */
   markDevice(uid: string): string;
   /**
@@ -201,6 +203,7 @@ export function openSessions(
       else dropResets.run(account.email);
       return true;
     },
+    endResets: (address) => void dropResets.run(address),
     markDevice: (uid) => signer.sign({ device: randomUUID(), of: uid, round: accounts.get(uid)?.tokenRound }),
     markedDevice(uid, mark) {
       const claims = mark ? signer.read(mark) : null;

@@ -671,6 +671,36 @@ test.each([
   },
 );
 
+test.each<[string, (user: firebase.User, email: string) => Promise<unknown>]>([
+  ['has proven it', async (user, email) => prove(email, await user.getIdToken(), 'PROVE_EMAIL')],
+  [
+    'has signed up anew',
+    async (user, email) => {
+      await user.delete();
+      await auth.createUserWithEmailAndPassword(email, withTicket('of Ann', await prove(email)));
+    },
+  ],
+  [
+    'has moved there',
+    async (user, email) => {
+      await user.delete();
+      const own = 'anna@example.test';
+      const { user: ann } = await auth.createUserWithEmailAndPassword(own, withTicket('of Ann', await prove(own)));
+      await prove(email, await ann?.getIdToken(), 'CHANGE_EMAIL');
+      await ann?.updateEmail(email);
+    },
+  ],
+])('nor by a mail of before the owner of the address %s', async (_, proveIt) => {
+  const email = 'ann@example.test';
+  const { user } = await openClient().createUserWithEmailAndPassword(email, 'secret1');
+  await auth.sendPasswordResetEmail(email);
+  const code = /oobCode=([\w-]+)/.exec((await lastMail(email)).html)?.[1] ?? '';
+  time += 1000;
+  await proveIt(user as firebase.User, email);
+  expect(server.backend.accounts.find(email)?.isVerified).toBe(true);
+  await expect(auth.confirmPasswordReset(code, 'of Eve')).rejects.toEqual(failing('invalid-action-code'));
+});
+
 test('nor do they keep its owner from it by choosing passwords, signing up or signing in without end', async () => {
   const accounts = (method: string, request: object) =>
     from('192.0.2.1')(`/identitytoolkit.googleapis.com/v1/accounts:${method}`, request);
