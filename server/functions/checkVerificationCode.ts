@@ -38,6 +38,7 @@ export const checkVerificationCode = forEverybody(async ({ email, code, purpose 
     await askAboutOnlookers(data, caller.uid, { hasNewPassword: false });
     await noteProven(call, caller.uid, address);
   }
-  if (checked.ticket && asker !== VISITOR) call.setCookie(ticketCookie(checked.ticket));
+  // A browser would keep it for whoever uses it next.
+  if (checked.ticket && asker !== VISITOR && !call.isPage) call.setCookie(ticketCookie(checked.ticket));
   return checked;
 });

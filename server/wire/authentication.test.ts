@@ -1263,15 +1263,18 @@ test('an invitation that waits for its turn takes nothing from who signs up mean
 test('a phone of an earlier version needs one code for an invited address, as it keeps cookies', async () => {
   const ann = await auth.createUserWithEmailAndPassword('ann@example.test', 'secret1');
   await ask('onCreateNewUser', { email: 'bob@example.test' }, await ann.user?.getIdToken());
-  const post = (path: string, request: object, cookie = '') =>
-    fetch(server.url + path, { method: 'POST', headers: { cookie }, body: JSON.stringify(request) });
+  const post = (path: string, request: object, headers = {}) =>
+    fetch(server.url + path, { method: 'POST', headers, body: JSON.stringify(request) });
   await ask('sendVerificationCode', { email: 'bob@example.test', purpose: 'SIGN_UP' });
-  const code = codeIn(await lastMail('bob@example.test'));
-  const checked = await post('/norim-local/us-central1/checkVerificationCode', { email: 'bob@example.test', code });
-  const [cookie] = (checked.headers.get('set-cookie') ?? '').split(';');
-  const signUp = async (kept?: string) => {
+  const typed = { email: 'bob@example.test', code: codeIn(await lastMail('bob@example.test')) };
+  const cookieFor = async (headers = {}) =>
+    (await post('/norim-local/us-central1/checkVerificationCode', typed, headers)).headers.get('set-cookie');
+  // Others may use the same browser, whose pages know the ticket.
+  expect(await cookieFor({ origin: server.url })).toBeNull();
+  const [cookie] = (await cookieFor())?.split(';') ?? [];
+  const signUp = async (kept = '') => {
     const account = { email: 'bob@example.test', password: 'secret2' };
-    return (await post('/identitytoolkit.googleapis.com/v1/accounts:signUp', account, kept)).status;
+    return (await post('/identitytoolkit.googleapis.com/v1/accounts:signUp', account, { cookie: kept })).status;
   };
   expect([await signUp(), await signUp('norim-ticket=guessed'), await signUp(cookie)]).toEqual([400, 400, 200]);
   expect(server.backend.accounts.find('bob@example.test')?.isVerified).toBe(true);
