@@ -10,6 +10,8 @@ import type { TaskRecord } from '@/tasks/records';
 import { alertedUsersOf } from '@/tasks/rules/reminderTimes';
 import { POINT_COUNTERS, PRIVATE_USER_FIELDS } from '@/users/records';
 import { calendarOf } from '@/users/rules/calendarOf';
+import { plainValue } from '../store/values';
+import type { Write } from '../store/writes';
 import type { Plain } from './caller';
 import {
   addressInvited,
@@ -94,8 +96,13 @@ export interface Rights {
   create?: Condition;
   update?: Condition;
   remove?: Condition;
-  /** Others leave something there, and never learn what else there is. */
-  isWrittenUnseen?: boolean;
+  /** Others leave something there, and never learn what else there is: by what they write it must be certain that they can't. */
+  unseen?: Unseen;
+}
+
+interface Unseen {
+  isOpen(ids: Request['ids']): boolean;
+  takes(write: Write): boolean;
 }
 
 export const MOST_LETTERS = { light: 100_000, portable: 200_000 };
@@ -147,7 +154,25 @@ const inParts = (size: Condition, isIn: Part): Condition =>
  * Some notices the backend names after what they tell of. Whoever could try such a name with one person after the other
  * would find out who follows a post, or who writes to whom.
  */
-const underNoKnownName: Condition = ({ ids }) => !ids.n?.includes('_');
+const underNoKnownName: Unseen['isOpen'] = ({ n }) => !n?.includes('_');
+
+/** Nothing of what stands there has a part in it. */
+const newNotice: Unseen = {
+  isOpen: underNoKnownName,
+  takes: (write) => write.kind === 'set' && !write.mask,
+};
+
+/** No more than rights allow, whatever the figures are: one that is raised beyond all bounds and lowered again tells what it was. */
+const pointsOfDay: Unseen = {
+  isOpen: () => true,
+  takes: (write) =>
+    write.kind === 'set' &&
+    !write.mustBe &&
+    !!write.mask?.every(([field]) => field === 'lastUpdatedPoints') &&
+    !!write.transforms?.every(
+      ({ change, value }) => change === 'increment' && [0, 1, 2].includes(Number(plainValue(value))),
+    ),
+};
 
 const calendarOfReceiver = ({ ids, look }: Request) => calendarOf(look(`users/${ids.u}`));
 
@@ -716,8 +741,8 @@ export const documentTable: Record<string, Rights> = {
   },
   'users/{u}/notifications/{n}': {
     ...ownAll,
-    isWrittenUnseen: true,
-    create: all(underNoKnownName, naming('userId'), saying('isRead', false), sendable),
+    unseen: newNotice,
+    create: all(({ ids }) => underNoKnownName(ids), naming('userId'), saying('isRead', false), sendable),
     update: all(own, short),
   },
   'users/{u}/goalmates/{other}': {
@@ -731,7 +756,7 @@ export const documentTable: Record<string, Rights> = {
     read: own,
     create: any(own, awardingToday),
     update: any(own, awardingToday),
-    isWrittenUnseen: true,
+    unseen: pointsOfDay,
   },
   'users/{u}/agenda/{event}': ownAll,
   'users/{u}/changes/{c}': { ...ownAll, create: tellingMyself, update: tellingMyself },

@@ -3,6 +3,7 @@ import { hasLocalFile } from '@/data/rules/offlineJobs';
 import { isOwnMatter, isReadable, isStorable, isWhole } from '@/data/rules/shapes';
 import { isDocumentPath } from '@/data/rules/toldChanges';
 import { canBePlace } from '../store/treeValues';
+import type { Write } from '../store/writes';
 import type { Caller, Find, Look, Person, Plain } from './caller';
 import { isSame, own, type Request } from './conditions';
 import { documentTable, formerRecord, type Rights } from './documentTable';
@@ -42,11 +43,15 @@ export function mayAskFor(caller: Caller, path: string, look: Look): boolean {
 export function mayWriteAt(caller: Caller, path: string, read: () => Plain | null, look: Look): boolean {
   const row = caller && findRow(path);
   if (!row) return false;
-  if (row.rights.isWrittenUnseen || Object.values(row.ids).includes(caller.uid)) return true;
+  if (Object.values(row.ids).includes(caller.uid)) return true;
+  if (row.rights.unseen) return row.rights.unseen.isOpen(row.ids);
   if (!mayAskFor(caller, path, look)) return false;
   const stored = read();
   return !stored || mayReadDocument(caller, path, stored, look);
 }
+
+/** For a place of which the writer sees nothing. */
+export const takesUnseen = (write: Write): boolean => findRow(write.path)?.rights.unseen?.takes(write) ?? true;
 
 /** Whether somebody reads nothing in a folder, or in its archive. */
 export const isClosedTo = (

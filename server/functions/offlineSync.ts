@@ -10,14 +10,7 @@ import { DAY } from '@/dates/rules/days';
 import { isOrderPath, mergeOrders, orderIn } from '@/tasks/rules/manualOrder';
 import { askData } from '../access/askData';
 import type { Person, Plain } from '../access/caller';
-import {
-  type DocumentChange,
-  findRefused,
-  mayAskFor,
-  mayReadDocument,
-  mayWriteAt,
-  type Refused,
-} from '../access/documents';
+import { type DocumentChange, findRefused, mayAskFor, mayReadDocument, type Refused } from '../access/documents';
 import { isId } from '../access/people';
 import { mayWriteTree, signedEntry } from '../access/tree';
 import { seenBy } from '../access/views';
@@ -332,19 +325,18 @@ async function allowedChanges(
   if (!first) return changes;
   noteRefusedWrite(first.path);
   const [only, ...others] = changes;
-  const refuse = async ({ path, isIllegible }: Refused): Promise<null> => {
-    const before = changes.find((each) => each.path === path)?.before ?? null;
-    const isTold = before
-      ? await recordFor(caller, path, before, change)
-      : await askData(change, (look) => mayAskFor(caller, path, look));
-    // How much comes of it together with what stands there tells others what that is, or that there is nothing. Whoever may
-    // write there is told that the record is at fault, not their rights.
-    if (isIllegible && isTold) throw invalid('A field holds more than it can, or something else than it should');
+  const there = changes.find(({ path }) => path === first.path)?.before ?? null;
+  // How much comes of it together with what stands there, and how long it takes to find out what may stay, tells others what that is, or
+  // that there is nothing.
+  const isTold = await askData(change, (look) =>
+    there ? mayReadDocument(caller, first.path, there, look) : mayAskFor(caller, first.path, look),
+  );
+  if (!isTold) return null;
+  /** Whoever may write there is told that the record is at fault, not their rights. */
+  const refuse = ({ isIllegible }: Refused): null => {
+    if (isIllegible) throw invalid('A field holds more than it can, or something else than it should');
     return null;
   };
-  // Else it would take long where there is something, and tell by that what it is.
-  const isOpen = await askData(change, (look) => mayWriteAt(caller, first.path, () => look(first.path), look));
-  if (!isOpen) return null;
   const isTooMuch = isPrecise && first.isIllegible;
   if (others.length || !only?.before || !only.after || isTooMuch) return refuse(first);
   const { path, before, after } = only;

@@ -1,5 +1,5 @@
 import type { Caller, Look } from '../access/caller';
-import { mayAskFor, mayReadDocument, mayWriteAt } from '../access/documents';
+import { mayAskFor, mayReadDocument, mayWriteAt, takesUnseen } from '../access/documents';
 import { isShownInParts } from '../access/views';
 import type { Backend } from '../Backend';
 import { noteRefusedWrite } from '../noteRefusedWrite';
@@ -73,8 +73,11 @@ export function commit(backend: Pick<Backend, 'documents' | 'now'>, caller: Call
   const { documents } = backend;
   const { look } = evidenceIn(documents);
   const isBlind = writes.map(({ path }) => !mayAskFor(caller, path, look));
-  for (const [at, { kind, path, mustBe }] of writes.entries()) {
-    const isSurmise = isBlind[at] && (kind === 'verify' || (mustBe && !('exists' in mustBe && !mustBe.exists)));
+  const unseen = new Set<string>();
+  for (const [at, write] of writes.entries()) {
+    const { kind, path } = write;
+    const isSurmise = isBlind[at] && (kind === 'verify' || unseen.has(path) || !takesUnseen(write));
+    if (isBlind[at]) unseen.add(path);
     if (!isSurmise && mayWriteAt(caller, path, () => look(path), look)) continue;
     noteRefusedWrite(path);
     throw refusedRead();
@@ -83,7 +86,7 @@ export function commit(backend: Pick<Backend, 'documents' | 'now'>, caller: Call
     demandSight(caller, documents, writes);
     const { version, results } = documents.commit(writes, {
       writer: caller?.uid,
-      unseen: new Set(writes.flatMap(({ path }, at) => (isBlind[at] ? [path] : []))),
+      unseen,
       mayChange: mayChange(caller, backend),
     });
     // To add nothing to a figure, and hear what it is, would be to read it.

@@ -9,7 +9,7 @@ import { type CompiledQuery, compileQuery, type Filter, type Query, type Test } 
 import { findFor, type Reader } from '../store/reading';
 import { atOnce } from '../store/slices';
 import { Point, Reference, toValue, type Value } from '../store/values';
-import { mergeOf, setOf } from '../store/writes';
+import { mergeOf, setOf, type Write } from '../store/writes';
 import { type DocumentServer, startDocumentServer } from '../testing/documentServer';
 import { listenTo, openClient, type Store } from '../testing/firestoreClient';
 import { memoryTaken } from '../testing/inMemory';
@@ -503,6 +503,28 @@ test.each([
       commit(backend, { uid, email: '', isVerified: true }, [own, { ...mergeOf(path, { a: 1 }), mustBe }]),
     ).toThrow(/permission/i);
   expect([...get.mock.calls, ...store.mock.calls]).toEqual([]);
+});
+
+test('what strangers leave unseen in somebody’s notices and points of the day tells them nothing of what is there', () => {
+  const { uid } = newPerson();
+  const day = `users/ann/actions/${new Date().toISOString().slice(0, 10)}`;
+  const raise = (value: unknown): Write => ({
+    ...mergeOf(day, {}),
+    transforms: [{ field: ['totalPoints'], change: 'increment', value: toValue(value) }],
+  });
+  const store = vi.fn(server.documents.commit);
+  const backend = { documents: { ...server.documents, commit: store }, now: Date.now };
+  const attempts: Write[][] = [
+    [{ ...setOf('users/ann/notifications/post_hidden', {}), mustBe: { exists: false } }],
+    [mergeOf('users/ann/notifications/n', { text: 'x' })],
+    [{ ...raise(1), mustBe: { exists: false } }],
+    // As high as numbers go, and back.
+    [raise(2 ** 53), raise(-(2 ** 53))],
+    [raise(1), raise(1)],
+  ];
+  for (const writes of attempts)
+    expect(() => commit(backend, { uid, email: '', isVerified: true }, writes)).toThrow(/permission/i);
+  expect(store).not.toHaveBeenCalled();
 });
 
 test('nor does a refusal tell how much others have stored in a record that they show in part', async () => {
