@@ -138,7 +138,7 @@ export function findRefused(
 
   const isAllowed = ({ path, before, after }: DocumentChange, isOfAnySize = false): boolean => {
     const row = findRow(path);
-    if (!row || !mayWriteAt(caller, path, () => before, look)) return false;
+    if (!row) return false;
     const { create, update, remove } = row.rights;
     // Others read it as well: one odd value would take their screens with it.
     if (!isLegibleThere({ path, before, after })) return false;
@@ -158,6 +158,12 @@ export function findRefused(
     const request = { stored: before, next: after, look, find, now, lookAhead, isOfAnySize };
     return condition?.(toRequest(caller, row, request)) ?? false;
   };
+  const isClosed = ({ path, before }: DocumentChange) =>
+    !passed.has(path) && !mayWriteAt(caller, path, () => before, look);
+  // What the others may become depends on what such a place holds.
+  const closed = [...batch.values()].find(isClosed);
+  if (closed) return { path: closed.path, isIllegible: false };
+
   const refused = [...batch.values()].find((change) => {
     if (!passed.has(change.path) && !isAllowed(change)) return true;
     passed.add(change.path);

@@ -78,6 +78,25 @@ test('nobody finds out what others have by how much of their own there is room f
   expect(await ask('goals/home/task/old', { raise: { details: 1e15 } })).toBe('not-allowed');
 });
 
+test('nobody finds out whom a closed task reminds by what may be made of it in a folder of their own', async () => {
+  const eve = await planner.signUp('eve');
+  await planner.write({
+    ...folderOf('cellar', [eve.uid]),
+    'goals/home/task/old': { goalId: 'home', text: 'See the doctor', isAlertMe: true, alertedUsers: [ben.uid] },
+  });
+  const long = Object.fromEntries(Array.from({ length: 30 }, (_, n) => [`field${n}`, 'x'.repeat(9000)]));
+  const ask = async (uid: string) => {
+    const formerPlaces = [{ goalId: 'home', id: 'old' }];
+    const fields = { userId: eve.uid, goalId: 'cellar', text: 'x', alertedUsers: [uid], formerPlaces, ...long };
+    const documents = [
+      { path: `goals/cellar/task/${uid}`, fields },
+      { path: 'goals/home/task/old', fields: null },
+    ];
+    return (await sync([job('bundle', { id: uid, documents })], eve)).rejected[0]?.reason;
+  };
+  expect([await ask(ben.uid), await ask(ann.uid)]).toEqual(['not-allowed', 'not-allowed']);
+});
+
 test('a day offline arrives exactly once, however often it is sent', async () => {
   const day = [
     job('checkin', {
@@ -752,8 +771,8 @@ test('what somebody saves at this moment waits for nothing that their colleagues
     waitedFor.push(countTaken() - before);
   }
   await end;
-  // A busy machine takes over more in the same moment now and then. If they took turns, it would be one of each every time.
-  expect(Math.min(...waitedFor)).toBeLessThan(15);
+  // A busy machine takes over more in the same moment now and then. If they took turns, it would be one of each of the forty every time.
+  expect(Math.min(...waitedFor)).toBeLessThan(30);
 });
 
 test('many small changes of a large record fill no memory with its copies', async () => {

@@ -2,7 +2,7 @@ import type { DocumentWrite } from '@/data/records';
 import { archivePathOf } from '@/data/rules/storedFields';
 import { askData } from '../../access/askData';
 import type { Person, Plain } from '../../access/caller';
-import { type DocumentChange, mayAskFor } from '../../access/documents';
+import { type DocumentChange, mayAskFor, mayWriteAt } from '../../access/documents';
 import { seesWhole, setsUnread } from '../../access/views';
 import type { Reads } from '../../store/Data';
 import { hasText, listIn } from '../requests';
@@ -26,6 +26,8 @@ export const syncBundle: Work = async ({ item }, { stored, caller }) => {
   const [documents = [], news = [], entries = []] = [item.documents, item.news, item.entries].map(listIn);
   if (documents.length + entries.length > MOST_TOGETHER || !documents.every(({ path }) => isName(path)))
     return 'invalid';
+  // Rights are asked of what a document was and will be. Of two changes from the same beginning, one would go unseen.
+  if (new Set(documents.map(({ path }) => path)).size < documents.length) return 'invalid';
   let letters = 0;
   const changes: DocumentChange[] = [];
   for (const write of documents) {
@@ -40,14 +42,10 @@ export const syncBundle: Work = async ({ item }, { stored, caller }) => {
     letters += weightOf(isSeen ? (after ?? before) : write.fields);
     changes.push(change);
   }
-  if (!entries.every(({ path }) => typeof path === 'string') || !isEachOnce(changes)) return 'invalid';
+  if (!entries.every(({ path }) => typeof path === 'string')) return 'invalid';
   if (item.taskId && !(await isThere(item, stored))) return 'gone';
   return { changes, news, entries: entries as { path: string; value: unknown }[] };
 };
-
-/** Rights are asked of what a document was and will be. Of two changes from the same beginning, one would go unseen. */
-const isEachOnce = (changes: DocumentChange[]): boolean =>
-  new Set(changes.map(({ path }) => path)).size === changes.length;
 
 /** A comment on what somebody has deleted meanwhile would lie where nobody looks. */
 async function isThere({ goalId, taskId }: Plain, stored: Reads): Promise<boolean> {
@@ -63,6 +61,8 @@ export async function changeOf(
   const { path, fields, raise, opened } = write;
   if (!isName(path) || path.split('/').length % 2 || (fields !== null && typeof fields !== 'object')) return null;
   if (hasText(raise, opened)) return null;
+  // How long it takes to read would tell whether it is there.
+  if (!(await askData(stored, (look) => mayWriteAt(caller, path, () => null, look)))) return 'not-allowed';
   const before = await stored.read(path);
   if (!fields) return { path, before, after: null };
   const set = Object.keys({ ...(opened as Plain | null), ...fields });
