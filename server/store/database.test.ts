@@ -144,6 +144,20 @@ test('nor is it left half done when Norim is stopped meanwhile', async () => {
   found.close();
 });
 
+test('what is written moves into the file beside all else, however much that is, and the log begins anew while people write on', async () => {
+  const folder = temporaryFolder();
+  const size = (end = '') => statSync(join(folder, `norim.db${end}`)).size;
+  const { sql, write, writeSoon, close } = openDatabase(folder);
+  sql.exec('CREATE TABLE notes (text TEXT)');
+  await nextRound();
+  write(() => sql.exec('INSERT INTO notes VALUES (hex(randomblob(10000000)))'));
+  expect(size()).toBeLessThan(1_000_000);
+  const add = () => writeSoon(() => void sql.exec('INSERT INTO notes VALUES (hex(randomblob(100000)))'));
+  await expect.poll(() => add().then(() => size())).toBeGreaterThan(20_000_000);
+  await expect.poll(() => add().then(() => size('-wal'))).toBe(16 * 1024 * 1024);
+  close();
+});
+
 test('a stop doesn’t wait for hundreds of long writes of one network, and what others save at that moment is stored', () => {
   const folder = temporaryFolder();
   const { sql, writeSoon, close } = openDatabase(folder);
@@ -352,6 +366,23 @@ test('colleagues save together on a slow disk, though what follows the first wri
   for (let round = 0; round < 4; round++)
     await Promise.all(Array.from({ length: 30 }, (_, n) => save(`${n}@office`, 1)));
   expect(commits).toBeLessThan(20);
+  database.close();
+});
+
+test('short writes that change hundreds of rows each go to the disk by twos and threes, as others wait until it has all of them', async () => {
+  const database = openDatabase(temporaryFolder());
+  const exec = database.sql.exec.bind(database.sql);
+  let commits = 0;
+  database.sql.exec = (text) => {
+    if (text === 'COMMIT') commits += 1;
+    return exec(text);
+  };
+  exec(`CREATE TABLE names (name TEXT);
+    WITH RECURSIVE numbers(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 300) INSERT INTO names SELECT n FROM numbers`);
+  const save = (n: number) => database.writeSoon(() => void exec('UPDATE names SET name = name + 1'), `eve@home${n}`);
+  await save(0);
+  await Promise.all(Array.from({ length: 30 }, (_, n) => save(n)));
+  expect(commits).toBeGreaterThan(10);
   database.close();
 });
 

@@ -13,7 +13,7 @@ import { keepFor } from './memory';
 import { openPrivateFolder } from './privateFolder';
 import { Recent } from './Recent';
 import { boundTime, countTime, goOnFor, nowServed } from './rests';
-import { letOthersCome } from './slices';
+import { letOthersCome, nextRound } from './slices';
 
 /** The one SQLite file under all stores. Each store makes its own tables in it. */
 export interface Database {
@@ -47,6 +47,13 @@ export interface Database {
  */
 const MOST_MILLISECONDS = 20;
 const MOST_ON_SLOW_DISK = 300;
+/** So many times as long after each commit, until it is known anew what the disk takes for little. */
+const FORGETS = 1.25;
+/**
+ * Each may lie on a page of its own, and an ordinary disk takes so many in a millisecond. Few words change hundreds, in next to none of this
+ * thread's time.
+ */
+const ROWS_A_MILLISECOND = 30;
 /**
  * Bytes. What is removed leaves room in this file alone, and none for photos: whoever had filled the disk with texts, and deleted
  * them, would keep everybody from adding any for good.
@@ -59,10 +66,17 @@ const WORTH_SHRINKING = 50_000_000;
 const MOST_OF_LOG = 32 * 1024 * 1024;
 /** Milliseconds until it is worth while to look whether the copy is made. */
 const LOOK = 500;
-/** Beside all else: after a long copy there may be gigabytes to move, and everybody would wait for seconds. */
+/**
+ * Bytes. What is longer moves into the file beside all else: few words may change thousands of pages that lie far apart, which take an
+ * ordinary disk seconds.
+ */
+const USUAL_LOG = 16 * 1024 * 1024;
+/**
+ * Once no more of it is left, all writes wait for that. Where it grows by another usual length meanwhile, networks that have more
+ * of it wait until it is moved.
+ */
+const LITTLE_OF_LOG = 1 / 16;
 const threadForLog = helperThread(new URL('./moveLog.mjs', import.meta.url), 'Shortening the log');
-/** Pages. As long as there is no more, each write moves what is there once it has come so far. */
-const USUAL_LOG = 4096;
 /** All wait at the start until the rest has been copied. */
 const MOST_TO_COPY = 500_000_000;
 /** Milliseconds, after which half of what it took to tell of a network's write is forgotten. */
@@ -103,13 +117,18 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   const sql = new Libsql(join(folder, DATABASE));
   // FULL: what has been acknowledged must survive the machine's end, not only the process's.
   sql.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON;');
-  // Large batches touch more pages than the small defaults are made for: 32 MB of them stay at hand, and they move
-  // from the log into the file every 16 MB.
-  sql.exec(`PRAGMA cache_size = -32768; PRAGMA wal_autocheckpoint = ${USUAL_LOG};`);
+  const pageSize = numberOf(sql, 'PRAGMA page_size')();
+  // Large batches touch more pages than the small defaults are made for: 32 MB of them stay at hand. The log keeps its usual length, as
+  // adding to a file takes a disk several times as long. While the process starts nobody waits, and it may write much without a pause.
+  sql.exec(`PRAGMA cache_size = -32768; PRAGMA journal_size_limit = ${USUAL_LOG};
+    PRAGMA wal_autocheckpoint = ${USUAL_LOG / pageSize}`);
+  void nextRound().then(() => sql.open && sql.exec('PRAGMA wal_autocheckpoint = 0'));
 
-  const pageSize = numberOf(sql, 'page_size')();
-  const pageCount = numberOf(sql, 'page_count');
-  const unusedPages = numberOf(sql, 'freelist_count');
+  const pageCount = numberOf(sql, 'PRAGMA page_count');
+  const unusedPages = numberOf(sql, 'PRAGMA freelist_count');
+  const changedRows = numberOf(sql, 'SELECT total_changes()');
+  /** Milliseconds that the disk takes for what was changed until now, beside what it takes for the smallest change. */
+  const timeForRows = () => changedRows() / ROWS_A_MILLISECOND;
   const unused = unusedPages() * pageSize;
   if (unused > WORTH_SHRINKING && pageCount() * pageSize - unused < Math.min(unused, MOST_TO_COPY)) shrink(sql);
 
@@ -121,8 +140,11 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   let ready: { asker: string; work: () => void }[] = [];
   const undoing: (() => void)[] = [];
   const queue = new FairLine<Waiting>(WRITTEN_AT_ONCE);
-  /** What the disk took for the last commit. */
-  let commitTook = 0;
+  /**
+   * What the disk takes lately for the smallest change. More than that is due to what a commit holds: after one of thousands of pages
+   * still more of them would else go together.
+   */
+  let littleTakes = Number.POSITIVE_INFINITY;
   /**
    * Large writes leave as much time to whoever reads or writes little, also those that somebody sends one after the other. The
    * disk's own is none that they could use.
@@ -162,13 +184,16 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   };
 
   function perform<T>(work: () => T, { begin, end, undo }: typeof WHOLE): T {
-    const [readyBefore, undoingBefore] = [ready.length, undoing.length];
+    const [readyBefore, undoingBefore, before] = [ready.length, undoing.length, timeForRows()];
     sql.exec(begin);
     try {
       const result = work();
       const worked = performance.now();
       sql.exec(end);
-      if (end === WHOLE.end) commitTook = performance.now() - worked;
+      if (end === WHOLE.end) {
+        const commitTook = performance.now() - worked;
+        littleTakes = Math.min(Math.max(1, commitTook - (timeForRows() - before)), littleTakes * FORGETS);
+      }
       return result;
     } catch (error) {
       // A full disk ends the transaction by itself.
@@ -205,31 +230,63 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   };
 
   const log = join(folder, `${DATABASE}-wal`);
-  const overlong = () => Math.max(0, (statSync(log, { throwIfNoEntry: false })?.size ?? 0) - MOST_OF_LOG);
+  let length = 0;
   let tooLong = 0;
   let lookAgain = 0;
-  let moved: Promise<unknown[]> = Promise.resolve([]);
+  /** While it is moved. */
+  let mayGrowTo = Number.POSITIVE_INFINITY;
+  let moved: Promise<unknown> = Promise.resolve();
+  /** Only a log of which all is moved begins anew, with the next write. */
+  let lastMoved: Promise<unknown> = Promise.resolve();
+  /** Milliseconds that this thread and the disk have taken for what each network has in the log, and for all of it. */
+  const filledBy = new Map<string, number>();
+  let filled = 0;
+  const waitsForLog = ({ asker }: Waiting): boolean =>
+    length > mayGrowTo && (filledBy.get(networkOfAsker(asker)) ?? 0) > LITTLE_OF_LOG * filled;
 
   function measureLog(): void {
-    const before = tooLong;
-    tooLong = overlong();
+    length = statSync(log, { throwIfNoEntry: false })?.size ?? 0;
+    tooLong = Math.max(0, length - MOST_OF_LOG);
     // What is new lies in the log alone, and could never move into the file if others had taken the room that this needs.
     room?.expect(tooLong ? Math.max(0, pageCount() * pageSize - statSync(join(folder, DATABASE)).size) : 0);
-    if (!before !== !tooLong && sql.open) sql.exec(`PRAGMA wal_autocheckpoint = ${tooLong ? 0 : USUAL_LOG}`);
   }
 
-  async function shortenLog(): Promise<void> {
-    if (!tooLong || performance.now() < lookAgain) return;
-    lookAgain = Number.POSITIVE_INFINITY;
+  /** Gives how many pages of the log stand in the file by then, or null if somebody still reads these as they were before. */
+  async function moveSome(): Promise<number | null> {
     const { port1: answer, port2: question } = new MessageChannel();
     threadForLog().postMessage({ file: join(folder, DATABASE), port: question }, [question]);
-    // Without an answer it has to be done here.
-    moved = Promise.race([once(answer, 'message'), once(answer, 'close')]);
-    const [isHeld] = await moved;
-    lookAgain = performance.now() + LOOK;
+    const [pages = null] = await Promise.race([once(answer, 'message'), once(answer, 'close')]);
+    return pages;
+  }
+
+  async function moveLog(): Promise<void> {
+    for (let [before, pages] = [0, 0]; pages - before >= LITTLE_OF_LOG * pages; ) {
+      const more = await moveSome();
+      if (more === null) {
+        lookAgain = Math.max(lookAgain, performance.now() + LOOK);
+        return;
+      }
+      [before, pages] = [pages, more];
+    }
+    lastMoved = moveSome();
+    await lastMoved;
     if (!sql.open) return;
-    if (!isHeld) sql.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+    filledBy.clear();
+    filled = 0;
+    // Others can use that room at once, and whoever is refused for want of it writes nothing with which the log would begin anew.
+    if (tooLong) sql.exec('PRAGMA wal_checkpoint(TRUNCATE)');
     measureLog();
+  }
+
+  function shortenLog(): void {
+    if (mayGrowTo < Number.POSITIVE_INFINITY || performance.now() < lookAgain || length <= USUAL_LOG) return;
+    mayGrowTo = length + USUAL_LOG;
+    moved = moveLog()
+      .catch((error) => noteFailure('Shortening the log', error))
+      .finally(() => {
+        mayGrowTo = Number.POSITIVE_INFINITY;
+        if (!queue.isEmpty) writeNext();
+      });
   }
 
   function noteLog(together: Waiting[]): void {
@@ -240,8 +297,9 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   }
 
   function runFor(waiting: Waiting): unknown {
-    const [before, stop] = [pageCount(), countTime(waiting.asker)];
-    network = networkOfAsker(waiting.asker);
+    const [before, disk, stop] = [pageCount(), timeForRows(), countTime(waiting.asker)];
+    const from = networkOfAsker(waiting.asker);
+    network = from;
     [isDeletion, hasAskedForRoom] = [false, false];
     waiting.begin?.();
     try {
@@ -255,6 +313,9 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
     } finally {
       network = NOBODYS;
       const passed = stop();
+      const together = passed + timeForRows() - disk;
+      filled += together;
+      if (from !== NOBODYS) filledBy.set(from, (filledBy.get(from) ?? 0) + together);
       if (took.get(waiting.asker) === undefined) newcomerTook.set(networkOfAsker(waiting.asker), passed);
       took.set(waiting.asker, passed);
       queue.note(waiting.asker, passed);
@@ -264,25 +325,28 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   function writeWaiting(): void {
     isComing = false;
     const start = performance.now();
-    const first = queue.next((waiting) => start >= restsUntil || isSmall(waiting));
+    const first = queue.next((waiting) => (start >= restsUntil || isSmall(waiting)) && !waitsForLog(waiting));
     if (first) writeTogether(first);
     const end = performance.now();
-    const worked = Math.min(end - start - commitTook, MOST_ON_SLOW_DISK);
+    const worked = Math.min(end - start - littleTakes, MOST_ON_SLOW_DISK);
     leavesUntil = end + Math.min(worked, MOST_MILLISECONDS);
     // Where the disk is slow, small ones together take as long all the time, and no large one would have its turn.
     if (first && !isSmall(first) && worked > 2 * MOST_MILLISECONDS) restsUntil = end + worked;
     if (queue.isEmpty) return;
     if (first) writeNext();
-    else setTimeout(writeNext, restsUntil - end);
+    else if (start < restsUntil) setTimeout(writeNext, restsUntil - end);
   }
 
   function writeNext(): void {
-    if (!isComing) void letOthersCome(leavesUntil).then(writeWaiting);
+    if (!isComing)
+      void letOthersCome(leavesUntil)
+        .then(() => lastMoved)
+        .then(writeWaiting);
     isComing = true;
   }
 
   function writeTogether(first: Waiting): void {
-    const together = [first];
+    const [together, before] = [[first], timeForRows()];
     const outcomes = new Map<Waiting, () => void>();
     const attempt = (waiting: Waiting, run: () => unknown) => {
       try {
@@ -292,16 +356,15 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
         outcomes.set(waiting, () => waiting.fail(error));
       }
     };
-    // The disk may be full.
-    shortenLog().catch((error) => noteFailure('Shortening the log', error));
-    let end = performance.now() + Math.min(Math.max(MOST_MILLISECONDS, commitTook), MOST_ON_SLOW_DISK);
+    let end = performance.now() + Math.min(Math.max(MOST_MILLISECONDS, littleTakes), MOST_ON_SLOW_DISK);
     try {
       write(() => {
         for (const waiting of together) {
           attempt(waiting, () => perform(() => runFor(waiting), PART));
           end -= tellingIn(networkOfAsker(waiting.asker));
           if (!sql.inTransaction) throw new Error('The disk refused a write');
-          const next = performance.now() < end ? queue.next(isSmall) : undefined;
+          const isOver = performance.now() + timeForRows() - before >= end;
+          const next = isOver ? undefined : queue.next((each) => isSmall(each) && !waitsForLog(each));
           if (next) together.push(next);
         }
       });
@@ -310,6 +373,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
       for (const each of together) attempt(each, () => write(() => runFor(each)));
     }
     noteLog(together);
+    shortenLog();
     void tellEach(outcomes);
   }
 
@@ -354,6 +418,7 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
     untilMoved: () => moved,
     close() {
       if (!lock.open) return;
+      [mayGrowTo, lookAgain] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
       const end = performance.now() + MOST_TO_CLOSE;
       for (; !queue.isEmpty && performance.now() < end; writeWaiting()) restsUntil = 0;
       // Whoever copies the one file has everything.
@@ -365,8 +430,8 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
   };
 }
 
-const numberOf = (sql: Libsql.Database, pragma: string): (() => number) => {
-  const statement = sql.prepare(`PRAGMA ${pragma}`).raw();
+const numberOf = (sql: Libsql.Database, query: string): (() => number) => {
+  const statement = sql.prepare(query).raw();
   return () => (statement.get() as [number])[0];
 };
 
