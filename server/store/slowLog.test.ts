@@ -19,11 +19,15 @@ test('who fills the log quicker than the disk can take it waits until it has, an
   const save = () => writeSoon(() => void sql.exec("INSERT INTO notes VALUES ('Buy milk')"), 'ann@home');
   await save();
   const all = Promise.all(Array.from({ length: 100 }, add));
-  await expect.poll(async () => [await save(), stored][1]).toBeGreaterThan(30);
-  const before = stored;
-  for (let n = 0; n < 20; n++) await save();
-  expect(stored).toBeLessThan(before + 5);
-  expect(stored).toBeLessThan(60);
+  const saveSome = async () => {
+    for (let n = 0; n < 20; n++) await save();
+    return stored;
+  };
+  await expect.poll(saveSome).toBeGreaterThan(30);
+  // What had begun by then is told.
+  const before = await saveSome();
+  expect(await saveSome()).toBe(before);
+  expect(before).toBeLessThan(100);
   const answer = setInterval(() => asked.shift()?.postMessage(9000), 10);
   await all;
   clearInterval(answer);
