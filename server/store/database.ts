@@ -268,7 +268,8 @@ export function openDatabase(folder: string, room?: DiskRoom): Database {
       }
       [before, pages] = [pages, more];
     }
-    lastMoved = moveSome();
+    // All writes wait for it, and would for ever if it failed.
+    lastMoved = moveSome().catch((error) => noteFailure('Shortening the log', error));
     await lastMoved;
     if (!sql.open) return;
     filledBy.clear();
