@@ -288,6 +288,8 @@ test('words for an event, a folder or a new goal are still there, too', async ()
 
   await button(page, 'Folders').click();
   await button(page, /^Alps/).click();
+  // The list has a menu, too.
+  await button(page, 'Edit: Milestones').waitFor();
   await choose(page, 'Edit');
   await page.getByRole('dialog', { name: 'Edit Folder' }).getByRole('button', { name: 'Edit' }).last().click();
   await page.getByRole('textbox', { name: 'Edit Folder Description' }).fill('In July, with Theo');
