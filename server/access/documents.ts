@@ -36,6 +36,10 @@ export function mayAskFor(caller: Caller, path: string, look: Look): boolean {
   return !condition || condition(toRequest(caller, row, { stored: null, look }));
 }
 
+/** Whether somebody may learn what stands there, or that nothing does. */
+export const mayHearOf = (caller: Caller, path: string, stored: Plain | null, look: Look): boolean =>
+  stored ? mayReadDocument(caller, path, stored, look) : mayAskFor(caller, path, look);
+
 /**
  * Whether somebody may write at a place at all. What is closed to them they don't change unseen, whatever rights say of its content: how
  * long that takes, or whether there is room for it, would tell what it is. `read` isn't called for what they may not ask for.

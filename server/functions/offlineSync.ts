@@ -10,7 +10,7 @@ import { DAY } from '@/dates/rules/days';
 import { isOrderPath, mergeOrders, orderIn } from '@/tasks/rules/manualOrder';
 import { askData } from '../access/askData';
 import type { Person, Plain } from '../access/caller';
-import { type DocumentChange, findRefused, mayAskFor, mayReadDocument, type Refused } from '../access/documents';
+import { type DocumentChange, findRefused, mayHearOf, mayReadDocument, type Refused } from '../access/documents';
 import { isId } from '../access/people';
 import { mayWriteTree, signedEntry } from '../access/tree';
 import { seenBy } from '../access/views';
@@ -328,9 +328,7 @@ async function allowedChanges(
   const there = changes.find(({ path }) => path === first.path)?.before ?? null;
   // How much comes of it together with what stands there, and how long it takes to find out what may stay, tells others what that is, or
   // that there is nothing.
-  const isTold = await askData(change, (look) =>
-    there ? mayReadDocument(caller, first.path, there, look) : mayAskFor(caller, first.path, look),
-  );
+  const isTold = await askData(change, (look) => mayHearOf(caller, first.path, there, look));
   if (!isTold) return null;
   /** Whoever may write there is told that the record is at fault, not their rights. */
   const refuse = ({ isIllegible }: Refused): null => {

@@ -1,3 +1,4 @@
+import { folderIdIn, isFolderPath } from '@/data/rules/toldChanges';
 import { cameByInvitation, membership, placeOfOpened } from '../access/people';
 import type { Backend } from '../Backend';
 import { mergeOf, setOf } from '../store/writes';
@@ -12,10 +13,10 @@ import { correctWrites } from './correctWrites';
  */
 export function noteSelfJoined(backend: Pick<Backend, 'documents'>): void {
   correctWrites(backend, ({ path, before, after }, { writer, look }) => {
-    const [, openedId] = /^goals\/([^/]+)$/.exec(path) ?? [];
-    if (openedId) {
+    if (isFolderPath(path)) {
+      const place = placeOfOpened(folderIdIn(path));
       const isOrWasOpen = !!after && [before, after].some((state) => state?.plain.access_level === 'PUBLIC');
-      return isOrWasOpen && !look(placeOfOpened(openedId)) ? setOf(placeOfOpened(openedId), {}) : null;
+      return isOrWasOpen && !look(place) ? setOf(place, {}) : null;
     }
     const [, folderId = '', uid] = membership.exec(path) ?? [];
     if (uid !== writer || after?.plain.status !== 'ACCEPTED') return null;

@@ -1,5 +1,5 @@
-import type { Caller, Look } from '../access/caller';
-import { mayAskFor, mayReadDocument, mayWriteAt, takesUnseen } from '../access/documents';
+import type { Caller } from '../access/caller';
+import { mayAskFor, mayHearOf, mayReadDocument, mayWriteAt, takesUnseen } from '../access/documents';
 import { isShownInParts } from '../access/views';
 import type { Backend } from '../Backend';
 import { noteRefusedWrite } from '../noteRefusedWrite';
@@ -93,19 +93,14 @@ export function commit(backend: Pick<Backend, 'documents' | 'now'>, caller: Call
     return { version, results: results.map((result, at) => (isBlind[at] ? untold(result, version) : result)) };
   } catch (error) {
     const tells = error instanceof DocumentError && error.reason !== 'PERMISSION_DENIED';
-    // All that is stored counts as too much, also what others see nothing of.
+    // Whether a write's conditions hold, or there is room for it beside what is stored, tells what that is. For the latter also
+    // what others see nothing of counts.
     const isTooMuch = tells && error.reason === 'INVALID_ARGUMENT';
     const { look: lookAgain } = evidenceIn(documents);
     const mayHear = ({ path }: Write) =>
-      mayHearOf(caller, path, lookAgain) && !(isTooMuch && isShownInParts(caller, path));
+      mayHearOf(caller, path, lookAgain(path), lookAgain) && !(isTooMuch && isShownInParts(caller, path));
     throw tells && !writes.every(mayHear) ? refusedRead() : error;
   }
-}
-
-/** Whether a write's conditions hold, or there is room for it beside what is stored, tells what that is. */
-function mayHearOf(caller: Caller, path: string, look: Look): boolean {
-  const stored = look(path);
-  return stored ? mayReadDocument(caller, path, stored, look) : mayAskFor(caller, path, look);
 }
 
 /** What is too much for one commit isn't looked at, either: a short request may name hundreds of the longest documents. */
@@ -136,7 +131,7 @@ function findEarlier(documents: Documents, caller: Caller, [write, ...others]: W
   const document = documents.get(path);
   const fields = document ? readerFor(caller, documents).show(document).fields : {};
   // The answer tells some of its content, or that it was there.
-  if (document?.writer !== caller.uid && !mayHearOf(caller, path, documents.look)) return null;
+  if (document?.writer !== caller.uid && !mayHearOf(caller, path, documents.look(path), documents.look)) return null;
   const results = transforms.map(({ field }) => transformResult(valueAt(fields, field)));
   return { version, results: [{ updated: version, transforms: results }] };
 }
